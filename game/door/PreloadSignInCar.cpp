@@ -6,13 +6,6 @@ namespace SignIn {
 
 REGISTER(PreloadSignInCar)
 
-namespace {
-
-// If you add a service, CloseForm() also has to store it when it is chosen. AuthController.h lists what else to extend.
-constexpr const char *apple = "Apple", *google = "Google", *guest = "Guest";
-
-}  // namespace
-
 // The back key does not close this form.
 void PreloadSignInCar::OnCreate() {
   Guard("[SignIn]", [this] { QvWindow::OnCreate(); });
@@ -33,13 +26,13 @@ bool PreloadSignInCar::Choose(const char* method, const char* log, const char* h
 }
 
 void PreloadSignInCar::SignInApple() {
-  if (Choose(apple, "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
+  if (Choose("Apple", "Signing in with Apple", "with Apple")) AuthController::Instance()->SignInWithApple({});
 }
 void PreloadSignInCar::SignInGoogle() {
-  if (Choose(google, "Signing in with Google", "with Google")) AuthController::Instance()->SignInWithGoogle({});
+  if (Choose("Google", "Signing in with Google", "with Google")) AuthController::Instance()->SignInWithGoogle({});
 }
 void PreloadSignInCar::PlayAsGuest() {
-  if (Choose(guest, "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
+  if (Choose("Guest", "Play as guest", "anonymously")) AuthController::Instance()->SignInAnonymously({});
 }
 
 void PreloadSignInCar::SetWaiting(bool waiting) {
@@ -71,12 +64,11 @@ void PreloadSignInCar::CloseForm() {
   if (_closed) return;
   _closed = true;
   onSignInFlowFinishes();
-  const auto remember = [](const char* serviceKey) {  // the next start reads both
-    QvPrefs::SetInt(SignInKey, 1);
-    QvPrefs::SetBool(serviceKey, true);
-  };
-  if (signInMethod == apple) remember(AppleSignInKey);
-  if (signInMethod == google) remember(GoogleSignInKey);
+  for (const AuthController::Service& service : AuthController::Services()) {
+    if (signInMethod != service.name) continue;
+    QvPrefs::SetInt(SignInKey, 1);  // the next start reads both
+    QvPrefs::SetBool(service.key, true);
+  }
   CloseWindow();
 }
 

@@ -23,9 +23,7 @@ constexpr const char* tryLater = ToSay("Please try again later.");
 constexpr const char* cloudLater = ToSay("Your cars will be saved to the cloud as soon as we can reach it.");
 constexpr const char* chooseFirst = ToSay("Restart the game and choose one of your two saved games first.");
 
-using StandardModules::AuthSystem::CredProviders::AppleNativeCredentialProvider;
 using StandardModules::AuthSystem::CredProviders::CredentialProvider;
-using StandardModules::AuthSystem::CredProviders::GoogleNativeCredentialProvider;
 using StandardModules::SaveSystem::Backends::HybridSaveBackend;
 namespace cloud = StandardModules::SaveSystem::Backends::cloud;
 
@@ -61,10 +59,9 @@ const char* WhySignInFailed(AuthController::AuthFailureReason reason) {
 
 // Returns the sign-in service that can re-authenticate the player; null for a guest.
 CredentialProvider* ProviderOf(const Account& account) {
-  for (const std::string& provider : account.providers) {
-    if (provider == Accounts::apple) return AppleNativeCredentialProvider::Instance();
-    if (provider == Accounts::google) return GoogleNativeCredentialProvider::Instance();
-  }
+  for (const std::string& provider : account.providers)
+    for (const AuthController::Service& service : AuthController::Services())
+      if (provider == service.provider) return service.credentials();
   return nullptr;
 }
 
@@ -81,7 +78,8 @@ bool HasUncollectedPurchase() {
 }  // namespace
 
 void SettingsMenu::ShowAccount() {
-  const bool signedIn = QvPrefs::GetBool(AuthController::appleKey) || QvPrefs::GetBool(AuthController::googleKey);
+  const bool signedIn = std::ranges::any_of(
+      AuthController::Services(), [](const AuthController::Service& service) { return QvPrefs::GetBool(service.key); });
   // This text says "Your cars are safe", which is only true once they are in the cloud.
   const char* status = "txtSignedInWords";
   if (cloud::CompareGames() == cloud::CloudGame::Apart)

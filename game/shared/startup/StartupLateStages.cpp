@@ -40,12 +40,9 @@ void QvGameManager::SignIntoFirebase() {
   const AuthController::AuthCompleteEvent done(this, [this](bool success, AuthController::AuthFailureReason) {
     if (!success) _signInAttempted = false;
   });
-  if (signInChosen && QvPrefs::GetInt(AuthController::appleKey))
-    auth->SignInWithApple(done);
-  else if (signInChosen && QvPrefs::GetInt(AuthController::googleKey))
-    auth->SignInWithGoogle(done);
-  else
-    auth->SignInAnonymously(done);
+  for (const AuthController::Service& service : AuthController::Services())
+    if (signInChosen && QvPrefs::GetInt(service.key)) return (auth->*service.signIn)(done);
+  auth->SignInAnonymously(done);
 }
 
 // Unless `enableAuthController` is set, the stage also ends if the sign-in fails or takes too long. With

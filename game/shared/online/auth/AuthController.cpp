@@ -20,6 +20,11 @@ using Failure = AuthController::AuthFailureReason;
 
 constexpr LateHandler once = LateHandler::CalledOnce;
 
+template <class Provider>
+CredentialProvider* InstanceOf() {
+  return Provider::Instance();
+}
+
 // Logs why a task failed. Returns whether the player cancelled it.
 template <class T>
 bool WasCancelled(const Task<T>& task, const char* what) {
@@ -47,6 +52,14 @@ OutcomeEvent<bool> AuthController::OnSignOut(once, []() -> OutcomeEvent<bool>::O
   if (State != AuthState::NotSignedIn) return {};
   return std::tuple(true);
 });
+
+std::span<const AuthController::Service> AuthController::Services() {
+  static constexpr Service all[] = {{"Apple", appleKey, Accounts::apple, &AuthController::SignInWithApple,
+                                     &InstanceOf<AppleNativeCredentialProvider>},
+                                    {"Google", googleKey, Accounts::google, &AuthController::SignInWithGoogle,
+                                     &InstanceOf<GoogleNativeCredentialProvider>}};
+  return all;
+}
 
 bool AuthController::IsSignedIn() { return State == AuthState::SignedIn && Accounts::Current(); }
 std::string AuthController::UserId() {
@@ -92,7 +105,8 @@ Routine AuthController::SignOutIfDeleted() {
 }
 
 void AuthController::ForgetSignIn() {
-  for (const char* key : {chosenKey, appleKey, googleKey}) QvPrefs::SetInt(key, 0);
+  QvPrefs::SetInt(chosenKey, 0);
+  for (const Service& service : Services()) QvPrefs::SetInt(service.key, 0);
   Preferences::Flush();  // the program may be closed while the next message is shown
 }
 

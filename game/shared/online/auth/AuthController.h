@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "game/shared/core/OutcomeEvent.h"
 #include "game/shared/core/Singleton.h"
 #include "services/Accounts.h"
@@ -20,14 +22,17 @@ class AuthController : public Singleton<AuthController> {
   using AuthCompleteEvent = Action<bool, AuthFailureReason>;
   using UnlinkCompleteEvent = Action<bool, UnlinkFailureReason>;
   static constexpr const char* KeyRemoteUserId = "auth-userIdRemote";
-  // Flags on the device: whether the player has chosen how to begin, and with which service they signed in. The flag of
-  // a new service must also be added to
-  //  - ForgetSignIn(), which clears all flags,
-  //  - QvGameManager::SignIntoFirebase(), otherwise its players begin as guests at the next start,
-  //  - game/shared/save/DeviceKeys.h, which keeps it on the device,
-  //  - ProviderOf() in SettingsAccount.cpp, otherwise accounts are deleted without checking who the player is.
+  // Flags on the device: whether the player has chosen how to begin, and with which service they signed in.
   static constexpr const char *chosenKey = "PreloadSignInShown", *appleKey = "PreloadSignInApple",
                               *googleKey = "PreloadSignInGoogle";
+  // A service that players can sign in with.
+  struct Service {
+    const char *name, *key;  // `key`: its flag, which DeviceKeys.h has to list, too
+    std::string_view provider;
+    void (AuthController::*signIn)(AuthCompleteEvent);
+    CredProviders::CredentialProvider* (*credentials)();  // prove who the player is before the account is deleted
+  };
+  static std::span<const Service> Services();
 
   static inline AuthState State = AuthState::NotInitialized;  // also set by the start-up and the sign-in screen
   static bool IsSignedIn();
