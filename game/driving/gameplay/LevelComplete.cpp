@@ -17,13 +17,12 @@ std::string Progress(const Mission& mission, const VKX_CarControllerV3* car) {
   return fmt::format("{:.2f}", missionDistance > 0 ? std::abs(missionDistance - remaining) / missionDistance : 0);
 }
 
-// AdRules.cpp looks for "fail" in these words, and counts every other report as a won level.
 const char* EndStateText(EndState state) {
   switch (state) {
     case EndState::Success:
       return "success";
     case EndState::Fail:
-      return "fail";
+      return StandardModule::PlayerStat::lost;
     case EndState::Restart:
       return "restart";
     case EndState::Quit:

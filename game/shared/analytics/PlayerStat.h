@@ -22,6 +22,9 @@ struct EventValues {
 // "attribution.tokens", the remote list of excluded events and listeners in the game use its name.
 class PlayerStat : public EventValues {
  public:
+  // The `end_state` of a lost level. Any level whose report doesn't contain this word counts as won.
+  static constexpr const char* lost = "fail";
+
   // `rconfig3` lists the player's variants of all experiments.
   std::string language, app_version, levels_version, rconfig3, currency, eventName;
   bool sentBefore = false;  // it was held back, and listeners are called again

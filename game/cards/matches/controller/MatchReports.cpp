@@ -13,13 +13,12 @@ namespace {
 
 constexpr size_t longestGameMode = 100;  // the service truncates longer texts
 
-// AdRules.cpp counts the match as won unless this says "fail".
 const char* EndState(MatchResult result) {
   switch (result) {
     case MatchResult::Win:
       return "success";
     case MatchResult::Lose:
-      return "fail";
+      return StandardModule::PlayerStat::lost;
     case MatchResult::Draw:
       return "draw";
     case MatchResult::None:

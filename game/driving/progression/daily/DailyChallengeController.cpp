@@ -21,7 +21,7 @@ void DailyChallengeController::ReportFirst(const StandardModule::PlayerStat& sta
        {stat.counter, stat.type, stat.type_2, stat.game_mode, stat.game_mode_2, stat.end_state})
     texts += text + "\n";
   if (texts.find("daily_challenge") == std::string::npos) return;
-  const bool lost = !played && ContainsAny(LowerCase(texts), {"fail"});
+  const bool lost = !played && ContainsAny(LowerCase(texts), {StandardModule::PlayerStat::lost});
   const std::string name = played ? "daily_challenge_played" : "daily_challenge_won";
   if (lost || QvPrefs::GetBool(name)) return;
   QvPrefs::SetBool(name, true);

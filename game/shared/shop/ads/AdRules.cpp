@@ -13,9 +13,10 @@ namespace {
 
 int WonLevels() { return QvPrefs::GetInt(QvGameAdManager::PREF_SM_WINCOUNT); }
 
-// Reports without this word count as a won level, even if the player has left the race. LevelComplete.cpp and
-// MatchReports.cpp write it, and DailyChallengeController.cpp looks for it, too.
-bool ReportsFailure(const std::string& text) { return ContainsAny(LowerCase(text), {"fail"}); }
+// Every other report counts as a won level, even if the player has left the race.
+bool ReportsFailure(const std::string& text) {
+  return ContainsAny(LowerCase(text), {StandardModule::PlayerStat::lost});
+}
 
 // Players who installed the game because of an ad see banners and interstitials without having to win levels, and
 // without a cooldown, unless the remote value DelayAdsForNonOrganics is on.
