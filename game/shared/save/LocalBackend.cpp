@@ -49,10 +49,8 @@ Files::Found LoadVersion(const std::string& name, const std::filesystem::path& f
   });
 }
 
-// Files that may start empty if both versions are damaged, because players lose nothing: ad counters, the scores of
-// bots, and the list of save files. The first two are named in AdsTracking.cpp and LeaderboardBotHandler.cpp.
 bool IsExpendable(const std::string& name) {
-  return name == "AdsTrackingInfov3" || name == "RushRivals" || name == SaveFileManager::MetaFile;
+  return name == LocalBackend::adCounters || name == LocalBackend::botScores || name == SaveFileManager::MetaFile;
 }
 
 }  // namespace

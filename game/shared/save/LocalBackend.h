@@ -27,6 +27,9 @@ class LocalBackend : public SaveBackend, public Object {
 
   bool MetaIsMissing() const;  // "meta" says when the other files were last saved
 
+  // These files may start empty if both versions are damaged, because players lose nothing.
+  static constexpr const char *adCounters = "AdsTrackingInfov3", *botScores = "RushRivals";
+
   static std::string Encode(std::string_view text);
   static std::optional<std::string> Decode(std::string_view bytes);
   static bool IsFileName(std::string_view name);  // letters, digits, _ and - only; names can come from the cloud

@@ -4,6 +4,7 @@
 
 #include "engine/assets/Resources.h"
 #include "game/shared/core/ExtensionMethods.h"
+#include "game/shared/save/LocalBackend.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 
@@ -13,7 +14,7 @@ namespace {
 constexpr int minBots = 80, maxBots = 354;
 constexpr float minGoalScore = 10;
 constexpr const char *goalKey = "RUSH_BOT_GOAL_SCORE", *stateKey = "RUSH_BOT_STATE";
-constexpr const char* stateFile = "RushRivals";  // also in LocalBackend.cpp: players lose nothing if it is damaged
+constexpr const char* stateFile = SaveSystem::Backends::LocalBackend::botScores;
 
 std::vector<std::string> ShuffledNames() {
   std::vector<std::string> names;

@@ -4,6 +4,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/MainThreadDispatcher.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/save/LocalBackend.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
@@ -12,8 +13,7 @@ REGISTER(TestingAdsTracking)
 namespace {
 
 constexpr const char* trackingKey = "AdsTrackingv3";
-// LocalBackend.cpp also contains this name: if the file is damaged, the game starts without it.
-constexpr const char* trackingFile = "AdsTrackingInfov3";
+constexpr const char* trackingFile = StandardModules::SaveSystem::Backends::LocalBackend::adCounters;
 
 bool SavesReady() { return SaveFileManager::LoadedStatus() == LoadStatus::Loaded; }
 int64_t SecondsBetween(int64_t from, int64_t to) { return (to - from) / TimeSpan::perSecond; }
