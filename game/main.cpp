@@ -37,7 +37,7 @@ constexpr const char* help = R"(Rovanta, a driving game and a card game in one.
   --shot FILE       saves a picture of it in FILE and quits
   --shaders finish  only prepares the shaders for this computer's graphics driver, which stores them, then quits
   --rooms PORT      only hosts live races, until Ctrl+C; ADDRESS:PORT lets other computers join
-  --idle end        stops that server after four minutes without players, like the ones that games start themselves
+  --idle end        stops that server after some minutes without players, like the ones that games start themselves
 )";
 
 // Every option is in the help text, and takes a value.

@@ -36,7 +36,7 @@ std::vector<std::string> GameServiceArguments(uint16_t port) {
 std::filesystem::path LockPath(uint16_t port) { return Files::SharedFolder() / fmt::format("rooms-{}.lock", port); }
 
 void ServeUntilIdle(const RoomServer::Settings& settings) {
-  constexpr double maxIdleTime = 240;  // seconds; also in the help text in game/main.cpp
+  constexpr double maxIdleTime = 240;  // seconds
   // Whether a service that was started by hand takes over. Services like this one may check that at the same time.
   const auto isReplaced = [&] {
     return !FileLock(LockPath(settings.port), FileLock::Wait::No, FileLock::Share::Yes).Held();
