@@ -8,8 +8,6 @@ using namespace ground;
 
 namespace {
 
-// Metres from a closed junction to the centre of a U-turn. Must be less than `uTurnStart` in LaneSearch.cpp.
-constexpr float uTurnCentre = 12;
 constexpr float pointSpacing = 4;  // metres
 constexpr float joinLength = 22;   // metres over which the line merges from the car into its lane
 // Metres over which the line leaves its lane for the goal. Short, because cars are parked at the kerb.

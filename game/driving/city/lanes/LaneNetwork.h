@@ -24,7 +24,9 @@ class LaneNetwork {
   std::optional<LanePoint> Beside(vec3 position, vec3 direction) const;  // the nearest lane that leads this way
 
  private:
-  static constexpr float sameDirection = 0.7f;  // cosine; about 45 degrees
+  static constexpr float sameDirection = 0.7f;               // cosine; about 45 degrees
+  static constexpr float uTurnStart = 24, uTurnCentre = 12;  // metres before a closed junction
+  static_assert(uTurnStart > uTurnCentre);
 
   struct Link {  // from a lane of one way to a lane of the next
     size_t way;

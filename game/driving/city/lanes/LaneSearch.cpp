@@ -8,16 +8,14 @@ using namespace ground;
 
 namespace {
 
-// Metres from a closed junction to the start of a U-turn. Must be more than `uTurnCentre` in LaneLine.cpp.
-constexpr float uTurnStart = 24;
 constexpr float uTurnCost = 60;  // extra metres that a U-turn counts as; a shorter detour is preferred
 constexpr float turnCost = 4;    // the same for other turns
-static_assert(uTurnCost > 2 * uTurnStart, "no way gets shorter by turning round");
 
 }  // namespace
 
 // Dijkstra's algorithm: reaches the ways in order of the distance to their ends.
 struct LaneNetwork::Search {
+  static_assert(uTurnCost > 2 * uTurnStart, "no way gets shorter by turning round");
   struct Reached {
     float metres = INFINITY;  // from the car to the end of the way
     std::optional<size_t> previous;
