@@ -1,5 +1,7 @@
 #include "game/driving/progression/crates/CrateData.h"
 
+static_assert(CountUpTo<CrateRewardTypes::RacePassXP>() == 17, "what does the new type give?");
+
 std::optional<ResourceType> CurrencyOf(CrateRewardTypes type) {
   static const std::map<CrateRewardTypes, std::optional<ResourceType>> currencies = {
       {CrateRewardTypes::Coin, ResourceType::Coin},

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/driving/player/ResourceItem.h"
 
-// What a crate can contain. A new type also needs its reward in CrateData.cpp and a name in CrateOpeningPopup.cpp.
+// What a crate can contain.
 enum class CrateRewardTypes {
   Coin,
   Diamond,

@@ -23,6 +23,7 @@ const char* CrateRewardName(CrateRewardTypes type) {
       {SilverKeys, ToSay("Silver Keys")},
       {GoldKeys, ToSay("Gold Keys")},
   };
+  static_assert(CountUpTo<RacePassXP>() == 17, "does the new type need a name?");
   return LookupOr(names, type, "");
 }
 
