@@ -33,6 +33,7 @@ const std::map<std::string, float CarStat::*> statOfPart = {{"Engine", &CarStat:
                                                             {"Brakes", &CarStat::Braking},
                                                             {"Body", &CarStat::MaxSpeed},
                                                             {"Wheels", &CarStat::Grip}};
+static_assert(std::size(PlayerInfo::PART_TYPES) == 5, "which stat does the new part improve?");
 
 // The stats in which a car without upgrades is the best of its tier.
 std::string BestAt(const CarDataInfo& car) {

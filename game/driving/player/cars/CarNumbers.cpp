@@ -1,6 +1,7 @@
 #include "game/driving/player/cars/CarNumbers.h"
 
 #include "game/driving/player/CarSaveData.h"
+#include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
 #include "game/shared/core/text/Say.h"
 
@@ -11,8 +12,7 @@ int PowerLevel(int engineAndTurbo, int cap) { return std::min(engineAndTurbo / 2
 
 }  // namespace
 
-// Takes each stat from the row of StatInfo for the parts that improve it. A new part has no effect until it is used
-// here, and `statOfPart` in CarInfoPanel.cpp needs to know which stat it improves.
+// Takes each stat from the row of StatInfo for the parts that improve it.
 CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   if (car.StatInfo.empty()) return {};
   const auto rowAt = [&](int level) -> const CarStat& {
@@ -31,6 +31,7 @@ CarStat CarNumbers(const CarDataInfo& car, const CarSaveData* owned) {
   const CarStat& brakes = rowAt(levelOf("Brakes"));
 
   static_assert(sizeof(CarStat) == 10 * sizeof(float), "which part does the new value come from?");
+  static_assert(std::size(PlayerInfo::PART_TYPES) == 5, "which values does the new part improve?");
   CarStat stat;
   stat.MaxSpeed = rowAt(levelOf("Body")).MaxSpeed;
   stat.EngineTorque = power.EngineTorque;
