@@ -6,8 +6,7 @@
 struct PlayerInfoStatic;
 
 // Chest types. Content, save files and reports use these names and numbers, so they must never change. Add a new type
-// right before TutorialLightningChestFirst, and its picture to `chestLooks` (Chests.cpp). If matches award it, also add
-// its unlock time in ChestSlotInfo.cpp.
+// right before TutorialLightningChestFirst. If matches award it, also add its unlock time in ChestSlotInfo.cpp.
 enum class ChestType {
   WoodenChest,
   SilverChest,

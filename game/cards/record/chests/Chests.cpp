@@ -35,7 +35,7 @@ struct RarityFile {
 };
 FIELDS(RarityFile, cardsRarity)
 
-// The picture of all types from `first` to `last`. A type without a row has none.
+// The picture of all types from `first` to `last`.
 struct ChestLook {
   ChestType first, last;
   const char* name;
@@ -82,6 +82,7 @@ constexpr ChestLook chestLooks[] = {
     {ChestType::LegendaryAttackChest, ChestType::Lv10BallistaChest, "Legendary"},
     {ChestType::TutorialLightningChestFirst, ChestType::TutorialLightningChest, "Neon"},
 };
+static_assert(CountUpTo<ChestType::Lv10BallistaChest>() == 66, "which picture does the new type have?");
 
 std::string WithoutSpaces(std::string text) {
   std::erase(text, ' ');
