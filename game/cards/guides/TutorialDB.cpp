@@ -137,6 +137,7 @@ bool TutorialDB::TutorialTriggerCondition::Holds() const {
       {PlaysLeft, 0, [&] { return PlayerPrefsHandler::Instance()->CoopModeCount() > 0; }},
       {FreeDealWaits, 0, [&] { return DailyDeals::Instance && DailyDeals::Instance->IsFreeDealAvailable(); }},
   };
+  static_assert(std::size(rules) == CountUpTo<StrongerCardWaits>());
   const auto rule = std::ranges::find(rules, condition, &Rule::condition);
   if (rule != std::end(rules) && p.size() >= rule->params) return rule->holds();
   LogError("[Guides] {} has no rule, or too few parameters: it always holds", NameOf(condition));

@@ -70,7 +70,6 @@ struct TutorialDB {
     FollowUp,
     StandardMenuUI
   };
-  // A new one needs a rule in TutorialTriggerCondition::Holds(). Otherwise it is always true, and logs an error.
   enum class TriggerCondition : int {
     FirstLaunch,
     None,
