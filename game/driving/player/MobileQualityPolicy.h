@@ -1,8 +1,7 @@
 #pragma once
 #include <algorithm>
 
-// The three levels of graphics quality. A new level also needs a row in View.cpp and in CityQualityBudget.cpp, and a
-// toggle in ui/settings.json.
+// The three levels of graphics quality. A new level also needs a row in View.cpp and a toggle in ui/settings.json.
 struct MobileQualityPolicy {
   static constexpr int highest = 2;
   // Converts a saved setting to a level, or to −1 if there is none. Older versions had a fourth level.

@@ -25,8 +25,7 @@ class VKX_AIRacingEnhancements : public Component {
   static constexpr float nearestSlowdown = 20;   // metres ahead of the player from which a rival is held back, at least
   static constexpr float shortestSlowdown = 35;  // metres from there to the full slowdown, at least
 
-  // How much help a rival gets, in steps. Add new levels before Emergency, which has to stay the last; RaceSpeed.cpp
-  // has a distance and an intensity for each.
+  // How much help a rival gets, in steps.
   enum class CatchUpState { None, Light, Moderate, Aggressive, Emergency };
 
   // The kind of race. Set these before calling ApplyDifficultyConfig().
