@@ -7,26 +7,16 @@
 
 CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,
                          int remainingPurchases)
-    : iapIndex(iapIndex),
-      purchased(purchased),
-      endTimeTicks(endTimeTicks),
-      offerSale(offerSale),
-      purchaseCount(purchaseCount),
-      remainingPurchases(remainingPurchases),
-      countRemainingPurchases(remainingPurchases > 1) {
+    : SaleState{iapIndex,      purchased,          endTimeTicks,          offerSale,
+                purchaseCount, remainingPurchases, remainingPurchases > 1} {
   const Purchaser* store = Purchaser::instance.Get();
   if (store && iapIndex >= 0 && iapIndex < int(store->iapItems.size())) item = store->iapItems[iapIndex];
 }
 
 CurrentSale::CurrentSale(int64_t endTimeTicks, int iapIndex, const IAPItem& item, bool purchased, int purchaseCount)
-    : item(item),
-      iapIndex(iapIndex),
-      purchased(purchased),
-      endTimeTicks(endTimeTicks),
-      offerSale(item.popupOffer),
-      purchaseCount(purchaseCount),
-      remainingPurchases(item.maxPurchasesAtOnce),
-      countRemainingPurchases(item.maxPurchasesAtOnce > 1) {}
+    : CurrentSale(endTimeTicks, iapIndex, purchased, item.popupOffer, purchaseCount, item.maxPurchasesAtOnce) {
+  this->item = item;
+}
 
 bool CurrentSale::HasRemainingPurchases() const {
   if (countRemainingPurchases) return remainingPurchases > 0;

@@ -2,18 +2,23 @@
 #include "game/shared/core/Renewal.h"
 #include "game/shared/shop/IAPItem.h"
 
-// A product that is on sale for a limited time. The list of sales, the tile and the popup share one object for each
-// sale, so that a purchase shows in all of them. Only the popup of a group has objects of its own. A new member is only
-// saved if StoredSale in DailySale.cpp has it, too.
-class CurrentSale {
- public:
-  IAPItem item;  // a copy, because the catalogue may be loaded again
+// What is saved about a sale, besides its product.
+struct SaleState {
   int iapIndex = -1;
   bool purchased = false;
   int64_t endTimeTicks = 0;  // UTC
   bool offerSale = false;    // a popup may still offer it
   int purchaseCount = 0, remainingPurchases = 1;
   bool countRemainingPurchases = false;  // the limit is `remainingPurchases`, not the purchase history
+};
+FIELDS(SaleState, iapIndex, purchased, endTimeTicks, offerSale, purchaseCount, remainingPurchases,
+       countRemainingPurchases)
+
+// A product that is on sale for a limited time. The list of sales, the tile and the popup share one object for each
+// sale, so that a purchase shows in all of them. Only the popup of a group has objects of its own.
+class CurrentSale : public SaleState {
+ public:
+  IAPItem item;  // a copy, because the catalogue may be loaded again
 
   CurrentSale() = default;
   CurrentSale(int64_t endTimeTicks, int iapIndex, bool purchased, bool offerSale, int purchaseCount,

@@ -23,18 +23,11 @@ namespace {
 constexpr const char *saleIdKey = "lastDailySaleID", *saleEndKey = "lastDailySaleEndTimeTicks";
 constexpr auto salesFile = Constants::FileType::Sales;
 
-// A sale as it is saved, with its product as it was in the catalogue. Stored() and Restored() must copy every field.
-struct StoredSale {
+// A sale as it is saved, with its product as it was in the catalogue.
+struct StoredSale : SaleState {
   IAPRawItem item;
-  int iapIndex = -1;
-  bool purchased = false;
-  int64_t endTimeTicks = 0;
-  bool offerSale = false;
-  int purchaseCount = 0, remainingPurchases = 1;
-  bool countRemainingPurchases = false;
 };
-FIELDS(StoredSale, item, iapIndex, purchased, endTimeTicks, offerSale, purchaseCount, remainingPurchases,
-       countRemainingPurchases)
+FIELDS_OF(StoredSale, SaleState, item)
 struct StoredSales {
   std::vector<StoredSale> activeSales;
 };
@@ -42,15 +35,7 @@ FIELDS(StoredSales, activeSales)
 
 StoredSales Stored(const SaleCatalog& catalog) {
   StoredSales stored;
-  for (const Sale& sale : catalog.activeSales)
-    stored.activeSales.push_back({.item = sale->item,
-                                  .iapIndex = sale->iapIndex,
-                                  .purchased = sale->purchased,
-                                  .endTimeTicks = sale->endTimeTicks,
-                                  .offerSale = sale->offerSale,
-                                  .purchaseCount = sale->purchaseCount,
-                                  .remainingPurchases = sale->remainingPurchases,
-                                  .countRemainingPurchases = sale->countRemainingPurchases});
+  for (const Sale& sale : catalog.activeSales) stored.activeSales.push_back({*sale, sale->item});
   return stored;
 }
 
@@ -59,14 +44,8 @@ SaleCatalog Restored(StoredSales stored) {
   for (StoredSale& from : stored.activeSales) {
     if (from.item.productID.empty()) continue;
     auto sale = std::make_shared<CurrentSale>();
+    static_cast<SaleState&>(*sale) = from;
     sale->item = IAPItem(std::move(from.item));
-    sale->iapIndex = from.iapIndex;
-    sale->purchased = from.purchased;
-    sale->endTimeTicks = from.endTimeTicks;
-    sale->offerSale = from.offerSale;
-    sale->purchaseCount = from.purchaseCount;
-    sale->remainingPurchases = from.remainingPurchases;
-    sale->countRemainingPurchases = from.countRemainingPurchases;
     catalog.activeSales.push_back(std::move(sale));
   }
   return catalog;
