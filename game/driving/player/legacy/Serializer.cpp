@@ -22,9 +22,6 @@ bool Exists(const std::string& path) {
   return std::filesystem::exists(path, ignored);
 }
 
-// The type name of the card game's save data in an object graph. Legacy.cpp looks for the same name.
-constexpr const char* cardGameType = "UserDataInfo";
-
 // A faulty build added all zones again, once or several times.
 void TrimZonesForBadBuild(std::vector<ZoneProgressData>& zones) {
   constexpr size_t zoneCount = 6;  // at that time; independent of today's number
@@ -54,10 +51,10 @@ bool HasEncryptedGraph() {
   Files::Read(path, [&](const std::string& bytes) {
     const auto text = StandardModules::Utils::QvFiles::Crypto::Decrypt(bytes, Constants::FileType::Save);
     if (!text) return false;
-    type = Json::accept(*text) ? cardGameType : GraphType(*text);  // in this file only the card game wrote JSON
+    type = Json::accept(*text) ? Legacy::cardGameType : GraphType(*text);  // in this file only the card game wrote JSON
     return true;
   });
-  if (!type.empty()) return type != cardGameType;
+  if (!type.empty()) return type != Legacy::cardGameType;
   return !Exists(FileSerializer::GetFilePath(Constants::FileType::Inventory));  // the card collection
 }
 
@@ -66,7 +63,7 @@ bool HasPlainGraph() {
   const std::string path = Serializer::GetUnEncryptedFilePath();
   if (!Exists(path)) return false;
   try {
-    return ObjectGraph::Read(ReadFileOrThrow(path)).type != cardGameType;
+    return ObjectGraph::Read(ReadFileOrThrow(path)).type != Legacy::cardGameType;
   } catch (const std::exception&) {
     return true;
   }

@@ -15,7 +15,7 @@ namespace {
 
 // The data was stored as text, except for the card game's player data.
 std::optional<std::string> TextOf(const ObjectGraph& graph, Constants::FileType file) {
-  if (file == Save) return graph.type == "UserDataInfo" ? std::optional(JsonText(graph.value)) : std::nullopt;
+  if (file == Save) return graph.type == Legacy::cardGameType ? std::optional(JsonText(graph.value)) : std::nullopt;
   return graph.value.is_string() ? std::optional(graph.value.get<std::string>()) : std::nullopt;
 }
 

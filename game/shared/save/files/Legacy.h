@@ -9,6 +9,8 @@ namespace StandardModules::Utils::QvFiles {
 // data was an unencrypted ObjectGraph in a separate file. Until March 2022 all were encrypted object graphs.
 class Legacy {
  public:
+  static constexpr const char* cardGameType = "UserDataInfo";  // of the card game's player data in an object graph
+
   static std::string GetEarly2021FilePath(Constants::FileType file, bool includePersistentDataPath = true);
   static std::string GetEarly2021GamePath();
 
