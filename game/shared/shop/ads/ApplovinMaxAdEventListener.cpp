@@ -120,7 +120,7 @@ void ApplovinMaxAdEventListener::OnBannerLoaded(const AdFacts& ad) {
   _lastBannerAdInfo = ad;
   _lastBannerLoadTime = Time::RealNow();
   _bannerWasClicked = false;
-  Printer::Say(&Printer::bannerStatus, "loaded : " + ad.network);  // ApplovinMaxController.cpp looks for "loaded"
+  Printer::Say(&Printer::bannerStatus, fmt::format("{} : {}", Printer::loaded, ad.network));
   SendBannerViews(ad, float(ad.revenue));
   Notify(&QvGameAdManager::OnBannerLoaded);
 }

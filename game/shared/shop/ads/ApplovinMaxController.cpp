@@ -105,8 +105,8 @@ void ApplovinMaxController::RequestMaxBannerAd(bool showBanner) {
 void ApplovinMaxController::HideBanner(bool hide) {
   if (!HasBanner()) return;
   const Printer* printer = Printer::IfAvailable();
-  const bool loaded = printer && printer->bannerStatus.find("loaded") != std::string::npos;
-  // While the banner is shown, keep "loaded" and its network's name, which the event listener has written.
+  const bool loaded = printer && printer->bannerStatus.find(Printer::loaded) != std::string::npos;
+  // While the banner is shown, keep its network's name, which the event listener has written.
   if (hide || !loaded) Printer::Say(&Printer::bannerStatus, hide ? "hide banner" : "show banner");
   Ads::ShowBanner(bannerAdUnitID, !hide);
 }

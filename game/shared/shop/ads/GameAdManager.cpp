@@ -16,7 +16,7 @@ void GameAdManager::OnCreate() {
 
 void GameAdManager::UseApplovinAdIds() {
   const auto use = [](UnitTable& table, const char* setting) {
-    if (const std::string unit = Settings::Text(setting); !unit.empty()) table["Applovin"] = {unit};
+    if (const std::string unit = Settings::Text(setting); !unit.empty()) table[networkName] = {unit};
   };
   use(_interstitialDict, "ads.interstitial");
   use(_rewardedDict, "ads.rewarded");

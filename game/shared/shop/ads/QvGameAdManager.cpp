@@ -63,7 +63,7 @@ void QvGameAdManager::StartAdSdk() {
   if (Network() == AdNetworkType::Admob || Network() == AdNetworkType::IronSource) return;  // not part of this build
   if (!UsesMax()) return LogError("No ad network type defined!!!");
   const auto unit = [](const UnitTable& table) {
-    const auto found = table.find("Applovin");
+    const auto found = table.find(networkName);
     return found == table.end() || found->second.empty() ? std::string() : found->second.front();
   };
   InitApplovinMax(unit(_bannerDict), unit(_interstitialDict), unit(_rewardedDict));

@@ -89,8 +89,8 @@ class QvGameAdManager : public Singleton<GameAdManager> {
   MEMBERS(QvGameAdManager, Component)
 
  protected:
-  // Ad units by network; only the first is used. GameAdManager.cpp and QvGameAdManager.cpp call the network "Applovin".
-  using UnitTable = std::map<std::string, std::vector<std::string>>;
+  using UnitTable = std::map<std::string, std::vector<std::string>>;  // ad units by network; only the first is used
+  static constexpr const char* networkName = "Applovin";              // the key in these tables
   UnitTable _bannerDict, _interstitialDict, _rewardedDict;
   virtual bool GameSpecificChecks(AdType adType) const;
 
