@@ -31,8 +31,7 @@ services::Database& SocialService::Data() {
 RoomClient& SocialService::Client() { return SessionOfData().client; }
 
 // `socials/ID/…` belongs to the player with that id, and a name to the player who has claimed it. SocialController and
-// QvPhotonFriends write to these paths: what has no rule here is refused. If you change `maxSize`, also change
-// tests/game/driving/liverace/Strangers.h, where strangers write as much as it allows.
+// QvPhotonFriends write to these paths: what has no rule here is refused.
 std::vector<DataRule> SocialService::Rules() {
   using Who = DataRule::Who;
   constexpr auto number = Json::value_t::number_integer, record = Json::value_t::object;
@@ -49,7 +48,7 @@ std::vector<DataRule> SocialService::Rules() {
       {.path = "socials/*/incomingMessages/*/*",
        .writes = Who::Sender,
        .reads = Who::Owner,
-       .maxSize = 600,
+       .maxSize = longestMessage,
        .maxCount = 50,
        .days = 28},
   };

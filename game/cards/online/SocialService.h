@@ -9,6 +9,8 @@ class RoomClient;
 // Access to the social database. The room server of a single region keeps it, so that friends from all regions find
 // each other, unless the settings define another address.
 struct SocialService {
+  static constexpr size_t longestMessage = 600;  // bytes
+
   static services::Database& Data();
   static services::rooms::RoomClient& Client();
   static std::vector<services::rooms::DataRule> Rules();  // what a player may do there

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Crypto.h"
+#include "game/cards/online/SocialService.h"
 #include "services/rooms/RoomHall.h"
 
 // Two friends who play together, and strangers who stay within every limit and try to spoil it. They talk to a service
@@ -161,6 +162,7 @@ struct Attack {
 };
 
 inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
+inline const std::string longMessage(SocialService::longestMessage - 50, 'x');
 
 // The sizes and numbers below are just under the limits in RoomHall.h, RoomMessages.h, RoomRights.cpp and
 // SocialService::Rules, and have to be changed with them. Anything above a limit is refused, and anything far below
@@ -219,7 +221,7 @@ inline const Attack attacks[] = {
          write.questions.push_back(
              {Act::Write, i,
               fmt::format("socials/{}/incomingMessages/{}/{}", i % 2 ? "ann" : "ben", self.id, me.turn * 40 + i),
-              fat.substr(0, 550)});
+              longMessage});
        self.Say(write);
        self.Listen();
      }},
@@ -230,7 +232,7 @@ inline const Attack attacks[] = {
        for (int i = 0; i < 40; ++i)
          write.questions.push_back({Act::Write, i,
                                     fmt::format("socials/{}-{}/incomingMessages/{}/{}", i % 8, me.turn, self.id, i),
-                                    fat.substr(0, 550)});
+                                    longMessage});
        self.Say(write);
        self.Listen();
      }},
