@@ -181,11 +181,10 @@ void CheckPanel(const PlayerInfo& player) {
     Expect("the car's name", panel->carNameText->Words(), car->DisplayName());
     Expect("the car's tier", panel->carTier->Words(), std::to_string(car->Tier() + 1));
     const CarStat stat = CarNumbers(*car->staticData, player.FindOwnedCar(car->carId));
-    constexpr float milesPerKilometre = 0.621371f, gripFactor = 500;  // as in CarInfoPanel
     const std::string speed = panel->topSpeed->number->Words();
     Expect("the car's top speed", speed.substr(0, speed.find('<')),
-           NumberText(stat.MaxSpeed * milesPerKilometre, "N1"));
-    Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * gripFactor, "N2"));
+           NumberText(stat.MaxSpeed * CarInfoPanel::milesPerKilometre, "N1"));
+    Expect("the car's grip", panel->grip->number->Words(), NumberText(stat.Grip * CarInfoPanel::gripFactor, "N2"));
     if (player.OwnsCar(car->carId))
       Expect("the car's stars", panel->starProgress->Words(), player.GetCarLevelProgress(car->carId));
     Expect("whether the player can choose how to pay", IsShown(panel->buySeparatorButton),

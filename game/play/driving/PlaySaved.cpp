@@ -46,10 +46,9 @@ void CompareCar(const CarInfoPanel& panel, const CarSaveData& car) {
               fmt::format("{}/{}", car.TotalCarLevel(), catalogue.MaxLevel()));
   const CarDataInfo& info = *CarDataManager::Instance()->GetCarData(car.carId);
   const CarStat stat = CarNumbers(info, &car);
-  constexpr float gripFactor = 500;  // as in CarInfoPanel
   ExpectSaved("acceleration", panel.acceleration->number->Words(), NumberText(stat.Acceleration, "N2"));
   ExpectSaved("braking", panel.braking->number->Words(), NumberText(stat.Braking, "N2"));
-  ExpectSaved("grip", panel.grip->number->Words(), NumberText(stat.Grip * gripFactor, "N2"));
+  ExpectSaved("grip", panel.grip->number->Words(), NumberText(stat.Grip * CarInfoPanel::gripFactor, "N2"));
   for (const UpgradeButton* part : FindAll<UpgradeButton>()) {
     if (part->UpgradePartName == "Nos") continue;  // nitro has no stars, and GetUpgradeCost would throw
     const int price = catalogue.GetUpgradeCost(car.rType, info.Tier, car.GetPartLevelForCarPart(part->UpgradePartName),

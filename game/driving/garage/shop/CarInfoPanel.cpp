@@ -17,13 +17,12 @@ REGISTER(CarInfoPanel)
 
 using enum GarageCarViewState::GarageViewType;
 
-constexpr float milesPerKilometre = 0.621371f;
 const CarInfoPanel::StatDisplay CarInfoPanel::statDisplays[] = {
     {&CarInfoPanel::topSpeed, &CarStat::MaxSpeed, 350, milesPerKilometre, 1, "txtTopSpeed", "Top speed",
      "<size=18> mph</size>"},
     {&CarInfoPanel::acceleration, &CarStat::Acceleration, 5, 1, 2, "txtAcceleration", "Acceleration"},
     {&CarInfoPanel::braking, &CarStat::Braking, 5, 1, 2, "txtBraking", "Braking"},
-    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 450.f, 500, 2, "txtGrip", "Grip"}};
+    {&CarInfoPanel::grip, &CarStat::Grip, 1 / 450.f, gripFactor, 2, "txtGrip", "Grip"}};
 
 namespace {
 

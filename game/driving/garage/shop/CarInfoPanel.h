@@ -40,6 +40,7 @@ class CarInfoPanel : public Component {
     const char *tag, *name;
     const char* unit = "";
   };
+  static constexpr float milesPerKilometre = 0.621371f, gripFactor = 500;
   static const StatDisplay statDisplays[4];
 
   const Skins::SkinInfo* selectedSkin = nullptr;  // in the skin views
