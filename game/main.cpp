@@ -67,7 +67,7 @@ Options ReadOptions(int count, char** arguments) {
 
 // Waits until the next frame is due, and returns the time since the last one. More frames would only heat the machine.
 float WaitForFrame() {
-  constexpr float fixedFrameTime = 1 / 60.f;  // seconds; PlayDrive.cpp relies on it
+  constexpr float fixedFrameTime = 1 / 60.f;  // seconds
   if (App::deterministic) {
     Time::AdvanceFakeClock(double(fixedFrameTime));
     detail::WaitForPool(1);  // background jobs finish in the same frame each time

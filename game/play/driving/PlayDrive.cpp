@@ -62,7 +62,6 @@ void CheckDriveWords(const PlayStep& step) {
 
 const PlayVerb driveVerb("drive", [](PlayStep& step) {
   constexpr float cityPace = 0.85f, racePace = 1;  // fractions of the speed that the tyres allow
-  constexpr float frame = 1 / 60.f;                // seconds; the same as `fixedFrameTime` in main.cpp
   static MissionDriver driver(cityPace, racePace);
   if (step.frame == 0) {
     CheckDriveWords(step);
@@ -79,7 +78,7 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     hold(0, /*gas*/ false, /*brake*/ false);
     return over;
   }
-  const PaceDriver::Pedals pedals = driver.Drive(frame);
+  const PaceDriver::Pedals pedals = driver.Drive(Time::unscaledDelta);
   const float steer = byPad ? pedals.steer : pedals.steer - driver.Car()->steerInput;
   hold(steer, pedals.gas > 0, pedals.brake > 0.5f);
   return false;
