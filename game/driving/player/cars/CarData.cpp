@@ -18,9 +18,9 @@ int CarDataInfo::GetSkinPrice(Quality quality, ResourceType currency) const {
 }
 
 bool CarBonusPart::Equals(const CarBonusPart& other) const {
-  return ValidForAllCarsOfTier == other.ValidForAllCarsOfTier &&
-         (ValidForAllCarsOfTier != -1 || ValidCarIds == other.ValidCarIds) && PartName == other.PartName &&
-         NumStars == other.NumStars && Rarity == other.Rarity;
+  CarBonusPart same = other;
+  if (ValidForAllCarsOfTier != -1) same.ValidCarIds = ValidCarIds;  // has no effect then
+  return *this == same;
 }
 
 const CarPartInfo& CarStaticData::Part(std::string_view partName) const {

@@ -91,8 +91,9 @@ struct CarBonusPart {
   int NumStars = 0;
   int ValidForAllCarsOfTier = -1;  // CarDataInfo::Tier + 1; −1 = only for the cars in ValidCarIds
   std::vector<int> ValidCarIds;
-  int Rarity = 0;                                // a CarBonusPartRarity
-  bool Equals(const CarBonusPart& other) const;  // equal mods are shown as a stack, so new fields must be compared, too
+  int Rarity = 0;  // a CarBonusPartRarity
+  bool operator==(const CarBonusPart& other) const = default;
+  bool Equals(const CarBonusPart& other) const;  // equal mods are shown as a stack
 };
 FIELDS(CarBonusPart, PartName, NumStars, ValidForAllCarsOfTier, ValidCarIds, Rarity)
 
