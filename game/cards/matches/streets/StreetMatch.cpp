@@ -28,8 +28,8 @@ std::array<int, StreetMatch::size> DrawGuests(Random::Sequence& streetChance, bo
   return guests;
 }
 
-// By how many guests a side leads in the end if the trucks draw these numbers. Counts the guests by the same rules as
-// ResolveDuel(): keep both in step.
+// By how many guests a side leads in the end if the trucks draw these numbers: ResolveDuel() without applause. The test
+// LossTipsSuggestASwapThatWouldHaveWon compares them.
 int FinalLead(const std::vector<StreetMatch::Street>& streets, size_t side) {
   int lead = 0, undecided = 0;  // guests
   for (const StreetMatch::Street& street : streets) {
@@ -116,7 +116,6 @@ void StreetMatch::EndIfDecided() { over = over || std::abs(guestsWon[0] - guests
 
 int StreetMatch::FinalGuests(int side) const { return GuestsWon(side) + (Winner() == side ? GuestsLeft() : 0); }
 
-// FinalLead() counts the guests by the same rules: keep both in step.
 void StreetMatch::ResolveDuel(Street& street, Random::Sequence& luck) {
   const PerSide pulls = street.numbers;
   const bool last = current + 1 == size;
