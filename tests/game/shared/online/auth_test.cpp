@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -56,4 +57,15 @@ TEST(SignIn, AGuestKeepsTheAccountWhenLinkingAnother) {
   EXPECT_EQ(game.SignInWithGoogle(1), "yes NONE");
   EXPECT_EQ(AuthController::UserId(), guest);
   EXPECT_EQ(heard, "out -") << "… and no later results";
+}
+
+TEST(SignIn, TheNextStartUsesTheSameService) {
+  const AuthController::Service& google = AuthController::Services().back();
+  TestApp app;
+  for (const char* flag : {AuthController::chosenKey, google.key}) Preferences::SetInt(flag, 1);
+  App::Start();
+  ASSERT_TRUE(StepUntil(app, [] { return SystemDialog::Current(); }));
+  SystemDialog::Answer(1);
+  ASSERT_TRUE(StepUntil(app, AuthController::IsSignedIn));
+  EXPECT_EQ(Accounts::Current()->providers, std::vector<std::string>{std::string(google.provider)});
 }
