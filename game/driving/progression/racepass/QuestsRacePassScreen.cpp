@@ -39,11 +39,12 @@ void QuestsRacePassScreen::ShowQuestsScreen() {
   questsScreen->OpenQuestsMenuFrom(CanvasManager::Instance()->currentUIState);
 }
 
-// If the window is still closing, the opening animation stops the closing one, which would hide it.
+// Also called to change the page while the window is open. If it is still closing, the opening animation stops the
+// closing one, which would hide it.
 void QuestsRacePassScreen::Open() {
   object->SetActive(true);
   SetNotificationBadges();
-  if (animator) animator->Play("Quests_Window");
+  if (animator && animator->State() == "Quest_Window_Close") animator->Play("Quests_Window");
 }
 
 void QuestsRacePassScreen::CloseScreen() {
