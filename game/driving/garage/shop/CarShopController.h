@@ -40,6 +40,7 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   Ref<SkinSelectLayout> skinSelectLayoutObject;
   Ref<Image> currentTierImage, currentTierBorder;                       // of the player's current zone
   std::vector<std::shared_ptr<Texture>> carTierImages, carTierBanners;  // by zone
+  std::vector<Ref<SceneObject>> arrows;  // to the previous and next car; hidden if only one is listed
 
   Ref<CarShopModel> selectedCar;
   std::vector<Ref<CarPreviewItem>> carModels;  // the cards that the current filter shows, in order
@@ -119,8 +120,8 @@ class CarShopController : public StrictSingleton<CarShopController>, public Tand
   MEMBERS(CarShopController, Component, carListPanel, carInfoPanel, driveButton, currentTierTab, showAllTab, myCarsTab,
           carCollectionProgress, starCollectionProgress, carSelectArea, upgradeSelectArea, customizeArea,
           displayCarsArea, displayCarsToggle, noCarsText, tabs, skinSelectLayoutObject, currentTierImage,
-          currentTierBorder, carTierImages, carTierBanners, NextCar, PreviousCar, OnMyTabClick, OnAllCarsTabClick,
-          OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
+          currentTierBorder, carTierImages, carTierBanners, arrows, NextCar, PreviousCar, OnMyTabClick,
+          OnAllCarsTabClick, OnZoneTabClick, DriveCar, OnBackButtonClick, OnPurchaseButtonClick)
 
   CarShopController() { autoFlagDDOL = false; }  // it belongs to the canvas
   void OnEventHappend(Tandrel::EventType eventType) override;

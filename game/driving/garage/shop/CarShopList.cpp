@@ -62,6 +62,7 @@ void CarShopController::ListShownCars() {
   carModels.clear();
   for (const auto& item : carListPanel->carPreviewItems)
     if (item->object->ActiveSelf()) carModels.push_back(item);
+  ShowParts(arrows, carModels.size() > 1);
 }
 
 int CarShopController::IndexOf(int carId) const {
