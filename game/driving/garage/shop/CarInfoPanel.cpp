@@ -9,6 +9,7 @@
 #include "game/driving/player/RacePassDataManager.h"
 #include "game/driving/player/cars/CarNumbers.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/LogSwitches.h"
 #include "game/shared/shop/Purchaser.h"
@@ -112,6 +113,8 @@ void CarInfoPanel::OnUpdate() {
     for (const StatDisplay& shown : statDisplays)
       if (const auto& row = this->*shown.row; row && lastSelectedCarId >= 0) row->EndGrowth();
     lastSelectedCarId = car->carId;
+    if (const auto& notices = CanvasManager::Instance()->genericInfoManager)
+      notices->Withdraw(SayTagged("txtCarLocked", "Car Locked"));  // it was about another car
     ShowCar(*car);
   }
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
