@@ -125,7 +125,7 @@ std::string MissionData::GetObjectiveText() const {
     case MissionType::FloorJump:
       return Say("Land on floor {0} or higher", goal);
     case MissionType::DistanceJump:
-      return Say("Jump at least {0}", goal);
+      return Say("Reach {0} or further", goal);
     case MissionType::PickUp:
     case MissionType::Taxi:
     case MissionType::Obstacle:
