@@ -10,6 +10,7 @@
 #include "game/driving/screens/Attention.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/map/MissionScreen.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(QuestListItem)
 
@@ -26,9 +27,20 @@ void GoToMissions(MissionMarkerType kind) {
   if (canvas.AskBeforeSaleEnds()) return;
   const int zone = PlayableZone();  // before the map opens, because it selects the highest zone the first time
   ShowPart(canvas.missionScreenUI, true);
-  PlayerInfo::Instance()->userData->currentZoneId = zone;
+  PlayerInfo& player = *PlayerInfo::Instance();
+  player.userData->currentZoneId = zone;
   GameplayManager::Instance()->ChangeState(GameState::IN_MISSION_SCREEN);
-  if (MissionScreen* map = canvas.missionScreenUI.Get()) map->HighlightMissionMarker(kind);
+  MissionScreen* map = canvas.missionScreenUI.Get();
+  if (!map) return;
+  map->HighlightMissionMarker(kind);
+  if (kind != MissionMarkerType::Event) return;
+  const SharedMission event = map->GetCurrentCycledEventMission();
+  const int starsLeft = event ? int(event->Condition(ConditionType::HidesUntil)) - player.carUpgradeTotal : 0;
+  if (starsLeft > 0)  // until then, the map hides the event
+    canvas.ShowGenericText(
+        Say("Special Event"),
+        SayTagged("txtCollectStars", "Upgrade Cars to Collect {0} {1}!", "<sprite=\"Currency_UI\" index=1>", starsLeft),
+        /*toast*/ true);
 }
 
 void GoToGarage(void (CarInfoPanel::*view)()) {

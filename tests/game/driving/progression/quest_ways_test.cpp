@@ -9,6 +9,7 @@
 #include "game/driving/progression/quests/QuestsScreen.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/GenericInfoManager.h"
 #include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/SettingsMenu.h"
 #include "game/driving/screens/hud/PopupAskGas.h"
@@ -39,8 +40,6 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
   };
   ASSERT_TRUE(StepUntil(app, [&] { return ScreenQueue::IsFree() && carIsShown(); }, 120));
   PlayerInfo& player = *PlayerInfo::Instance();
-  // Enough stars for the event to appear
-  for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);
   player.userData->freeGasGiven = true;
   player.SetEnergy(5);
   player.AddCurrency(ResourceType::BronzeKey, 1);
@@ -82,6 +81,12 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
   pressGo(EarnCoins, {}, firstZone);
   EXPECT_EQ(player.CurrentZoneId(), firstZone) << "the next zone is open, but the player has no car for it";
   player.ResetMissionProgress(firstZone, MissionMarkerType::Boss);
+  GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
+  app.Run(1, 0.05f);
+  pressGo(CompleteEventLevels, {}, firstZone);
+  const GenericInfoMessage& notice = *CanvasManager::Instance()->genericInfoManager->genericTextMessage;
+  EXPECT_EQ(notice.titleText->Words(), "Special Event") << "the map hides it from players without stars";
+  for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
   app.Run(1, 0.05f);
 
