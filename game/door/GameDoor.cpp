@@ -6,6 +6,7 @@
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/online/SocialController.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
@@ -60,13 +61,15 @@ void ChangeGame(const std::string& scene) {
 }  // namespace
 
 void GameDoor::ToFeastLane() {
+  // Otherwise pages would be empty, and matches without an end. A file that can't be opened is read again by itself.
+  if (!UserData::FinishedLoading() || !Inventory::FinishedLoading())
+    return SystemDialog::Show(Say("Data Error"), Say("Please try again later."), {Say("OK"), {}});
   if (CanvasManager* canvas = CanvasManager::IfAvailable();
       canvas && canvas->AskBeforeSaleEnds({this, &GameDoor::ToFeastLane}))
     return;  // called again if the player leaves anyway
   const PlayerInfo* driver = PlayerInfo::IfAvailable();
   PlayerProfileForm::nameInOtherGame = driver && driver->HasChosenName() ? driver->Nickname() : "";
   const auto enter = [] { ChangeGame(feastLane); };
-  if (!UserData::FinishedLoading()) return enter();
   TellOtherDevices();
   if (HasTrucksHere() || !QvPrefs::GetBool(hasTrucks)) return enter();
   SystemDialog::Show(Say("Your trucks are on another device"),

@@ -2,23 +2,33 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
+#include "engine/platform/SystemDialog.h"
 #include "engine/scene/App.h"
 #include "game/cards/menus/settings/PlayerProfileForm.h"
 #include "game/cards/online/SocialController.h"
 #include "game/cards/online/SocialService.h"
+#include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/door/GameDoor.h"
 #include "game/driving/player/PlayerData.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/ScreenQueue.h"
 #include "game/driving/screens/SettingsMenu.h"
+#include "game/shared/save/files/FileSerializer.h"
 #include "game/shared/ui/Fader.h"
 #include "services/Settings.h"
 #include "tests/StepUntil.h"
 
+using StandardModules::Utils::QvFiles::FileSerializer;
+
 // From the garage into Feast Lane for the first time, and back.
 TEST(Door, TheCardGameSuggestsTheNameAndTheGarageIsKept) {
   TestApp app;
+  const std::pair<std::string, bool (*)()> files[] = {
+      {FileSerializer::GetFilePath(Constants::FileType::Save), &UserData::FinishedLoading},
+      {FileSerializer::GetFilePath(Constants::FileType::Inventory), &Inventory::FinishedLoading}};
+  for (const auto& [file, loaded] : files)
+    std::filesystem::create_symlink(file, file);  // a link to itself can't be opened
   App::Start();
   const auto inGarage = [] { return ScreenQueue::IsFree(); };
   ASSERT_TRUE(StepUntil(app, inGarage, 120));
@@ -29,9 +39,16 @@ TEST(Door, TheCardGameSuggestsTheNameAndTheGarageIsKept) {
   ASSERT_TRUE(Screen::ShowDevice("phone", ScreenOrientation::Portrait));
   app.Step();
   EXPECT_TRUE(Screen::IsPortrait());
+  for (const auto& [file, loaded] : files) {
+    Find<GameDoor>()->ToFeastLane();
+    ASSERT_TRUE(SystemDialog::Current()) << "nobody enters without " << file;
+    SystemDialog::Answer(0);
+    EXPECT_FALSE(Fader::Covering());
+    std::filesystem::remove(file);
+    ASSERT_TRUE(StepUntil(app, loaded));
+  }
   Find<GameDoor>()->ToFeastLane();
   EXPECT_TRUE(StepUntil(app, [] { return Fader::Covering() && Fader::Covering()->cover->alpha == 1; }));
-  ASSERT_TRUE(StepUntil(app, [] { return UserData::Instance && UserData::FinishedLoading(); }, 60));
   auto* form = Canvas::Show(Template::Load("ui/cards/player_profile_form"))->GetInChildren<PlayerProfileForm>();
   EXPECT_EQ(form->setUsernameInputField->Words(), "Ava");
   EXPECT_TRUE(StepUntil(app, [] { return !Screen::IsPortrait(); })) << "the card game is shown in landscape";
