@@ -129,7 +129,7 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
   const bool continues = hasRail(from - Ribbon::step) && hasRail(to + Ribbon::step);
   if (bordered) GuardRail(d + lift, c + lift, out, continues);
   if (i % lampEvery == firstLamp && i + firstLamp < street.Pieces())
-    furniture.StreetLamp(a + out * 0.7f + lift, -out, 7.2f);
+    furniture.StreetLamp(a + out * 0.55f + lift, -out, 7.2f);
 }
 
 // Colliders are so short that, even in a bend, the middle of each lies on its own asphalt.
