@@ -80,17 +80,18 @@ Create NewRoom(bool byCode) {
 // Tells the player if their opponent has left the live race.
 Routine TellIfOpponentLeft(RoomPlayer opponent) {
   constexpr float timeToReturn = 10;  // seconds
-  const auto ownCarInRace = [&]() -> const VKX_PhotonNetwork* {
+  const auto isRacing = [&] {
     const VKX_CarControllerV3* car = CurrentCar();
     const auto* network = car ? car->Get<VKX_PhotonNetwork>() : nullptr;
-    return network && network->IsRacingAgainst(opponent.user) ? network : nullptr;
+    return network && network->IsRacingAgainst(opponent.user);
   };
-  const VKX_PhotonNetwork* race = ownCarInRace();
-  if (!race) co_return;
-  if (race->GetOpponentVOZ()) {  // the car is still there, so only the connection is lost
+  const auto hasCar = [&] {
+    return std::ranges::count(VKX_PhotonManager::Rooms().Views(), opponent.number, &NetView::owner) > 0;
+  };
+  if (!isRacing()) co_return;
+  if (hasCar()) {  // only the connection is lost
     co_await RealSeconds(timeToReturn);
-    race = ownCarInRace();
-    if (!race || !race->GetOpponentVOZ() || !VKX_PhotonManager::InRoom()) co_return;
+    if (!isRacing() || !hasCar() || !VKX_PhotonManager::InRoom()) co_return;
     const RoomPlayer* now = VKX_PhotonManager::Rooms().Room()->Player(opponent.user);
     if (now && !now->inactive) co_return;
   }
@@ -393,6 +394,8 @@ void VKX_PhotonManager::OnJoinedRoom() {
   if (std::exchange(state.ReconnectingFromDisconnect, false)) {
     Log("Successfully reconnected.");
     ShowLoading(false);
+    for (const auto& [number, other] : Rooms().Room()->players)
+      if (other.inactive) Run(TellIfOpponentLeft(other));  // the player may have missed it
     VKX_PhotonNetwork::isReconnect = true;
     VKX_PhotonNetwork::KeepRaceForNextCar();
     if (game) game->GameStateReconnect();

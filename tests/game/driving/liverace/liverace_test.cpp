@@ -863,6 +863,11 @@ struct LiveCity : RaceFixture {
     EXPECT_TRUE(room.Until(app, [&] { return room.rooms.Room()->properties.contains(bob->Offer()); }));
     app.Step();
   }
+  void Reconnect() {
+    VKX_PhotonManager::CurrentState.CarLoaded = false;
+    VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = true;
+    room.rooms.joined.Raise();
+  }
   VKX_PhotonNetwork* Rival() { return room.rooms.View(bob->Car())->object->Get<VKX_PhotonNetwork>(); }
   LiveRaceStatus Status() { return Player()->liveRaceStatus; }
   // Accepts a race that bob offers, and waits until it has begun or been called off.
@@ -1001,7 +1006,12 @@ TEST_F(LiveCity, AnOpponentWhoDoesNotComeBackHasLeft) {
   const Text& notice = *canvas->genericInfoManager->genericTextMessage->infoText;
   bob->Disconnect();
   EXPECT_FALSE(room.Until(app, [&] { return !notice.Words().empty(); }, 8)) << "he may return";
-  EXPECT_TRUE(room.Until(app, [&] { return notice.Words() == "bob has left the race"; }, 10));
+  const auto hasLeft = [&] { return notice.Words() == "bob has left the race"; };
+  EXPECT_TRUE(room.Until(app, hasLeft, 10));
+  SetText(canvas->genericInfoManager->genericTextMessage->infoText, "");
+  Destroy(Rival()->object);  // as if he had left by himself
+  Reconnect();
+  EXPECT_TRUE(room.Until(app, hasLeft, 10)) << "the player was disconnected when he left";
 }
 
 // Live races have no line on the road.
@@ -1042,14 +1052,9 @@ TEST_F(LiveCity, ARaceAndTheLineToThePinContinueAfterReconnecting) {
   start->SetEnabled(false);
   start->IsOfflineMode = true;
   Enter();
-  const auto reconnect = [&] {
-    VKX_PhotonManager::CurrentState.CarLoaded = false;
-    VKX_PhotonManager::CurrentState.ReconnectingFromDisconnect = true;
-    room.rooms.joined.Raise();
-  };
   MapController::Instance()->SetCustomGpsPin({-260, 85, 300});
   const Ref<VKX_CarControllerV3> before = Player();
-  reconnect();
+  Reconnect();
   ASSERT_TRUE(room.Until(app, [&] { return !before && game->currentCar; }));
   EXPECT_TRUE(Player()->object->GetInChildren<LineRenderer>()->Enabled());
 
@@ -1058,7 +1063,7 @@ TEST_F(LiveCity, ARaceAndTheLineToThePinContinueAfterReconnecting) {
   Race(liveTrack);
   ASSERT_EQ(Status(), LiveRaceStatus::InRace);
   Player()->Get<WayPointTracker>()->ResumeFrom(2);
-  reconnect();
+  Reconnect();
   EXPECT_TRUE(room.Until(app, [&] { return Status() == LiveRaceStatus::InRace; }));
   EXPECT_TRUE(game->RewindGame());
   Run(5);
