@@ -131,6 +131,7 @@ void GameplayManager::ChangeState(GameState newState, const std::optional<GameSt
       break;
     case GameState::MISSION_SUCCESS:
     case GameState::MISSION_FAIL:
+      if (WayPointTracker* tracker = Tracker()) tracker->DestroyPathLineOnGround();
       ResetWaypoints();
       SetActiveGuideArrow(false);
       break;

@@ -1,7 +1,9 @@
 // However a race ends, it ends only once, with one result, the right window and the right pay.
 #include "engine/base/Format.h"
+#include "engine/draw/LineRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
 #include "engine/sound/SoundSource.h"
 #include "game/driving/gameplay/LevelManager.h"
@@ -26,6 +28,7 @@
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/driving/vehicles/SetUsernameDisplay.h"
 #include "game/shared/startup/NotificationsManager.h"
+#include "game/shared/startup/QvGameManager.h"
 #include "tests/game/driving/gameplay/RaceFixture.h"
 #include "tests/game/driving/missions/Catalogue.h"
 
@@ -92,6 +95,10 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
       {"a street skipped", MissionMarkerType::Story, 0, true, false, "", 0, "OFF ROUTE. You left the route."},
       {"out of time", MissionMarkerType::Story, 0, false, true, "", 0, "FAILED. A better car makes it"},
   };
+  Preferences::SetInt("experiment-USEGUIDELINE-lastValue", 1);
+  QvGameManager* start = (new SceneObject("Start"))->Add<QvGameManager>();
+  start->SetEnabled(false);
+  start->IsOfflineMode = true;
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     player->ResetMissionProgress(0, c.kind);
@@ -99,6 +106,8 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
     const int before = player->Coin();
     Begin(Stage(c.kind));
     ASSERT_EQ(game->gameState, GameState::IN_PLAYING);
+    const LineRenderer& guideLine = *Player()->object->GetInChildren<LineRenderer>();
+    EXPECT_FALSE(guideLine.Points().empty());
     canvas->DrivingHUD()->crashed = c.crashed;
     for (int i = 0; i < c.rivalsBefore; ++i) CrossAtOnce(Rival(size_t(i)));
     if (!c.skipped) PassWaypoints();
@@ -125,6 +134,7 @@ TEST_F(RaceEnds, ResultsDependOnPlaceRouteAndTime) {
 
     const PopupMissionEnd* popup = Shown();
     ASSERT_TRUE(popup);
+    EXPECT_TRUE(guideLine.Points().empty());
     EXPECT_FALSE(canvas->countDownText->IsShowingText());
     EXPECT_EQ(popup,
               won ? static_cast<PopupMissionEnd*>(canvas->missionCompletePopUp.Get()) : canvas->missionFailPopUp.Get());
