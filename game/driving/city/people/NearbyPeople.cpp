@@ -2,6 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Layers.h"
@@ -295,6 +296,7 @@ void NearbyPeople::ResetPose(Person& person) {
   model->transform->SetPosition(person.UsualOffset());
   model->transform->SetRotation(quat(1, 0, 0, 0));
   if (MeshRenderer* body = model->Get<MeshRenderer>()) body->values1.w = 0;
+  if (GroundShadow* shadow = model->Get<GroundShadow>()) shadow->lift = 0;
 }
 
 void NearbyPeople::OnFixedUpdate() {
@@ -369,6 +371,8 @@ void NearbyPeople::JumpAside(Person& person, const std::vector<const Approaching
   const float height = fraction < 1 ? 4 * jumpHeight * fraction * (1 - fraction) : 0;
   if (aside == person.aside && !hasJumped && away == 0) return;
   person.aside = aside;
-  if (SceneObject* model = person.pedestrian->m_meshObject.Get())
-    model->transform->SetWorldPosition(root + aside + vec3(0, height, 0));
+  SceneObject* model = person.pedestrian->m_meshObject.Get();
+  if (!model) return;
+  model->transform->SetWorldPosition(root + aside + vec3(0, height, 0));
+  if (GroundShadow* shadow = model->Get<GroundShadow>()) shadow->lift = height / model->transform->Scale().y;
 }

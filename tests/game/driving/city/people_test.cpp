@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/draw/MeshRenderer.h"
+#include "engine/draw/Sprites.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/scene/Layers.h"
@@ -66,7 +67,7 @@ struct People : testing::Test {
 };
 
 TEST_F(People, PedestriansJumpOutOfTheWay) {
-  int near = 0, inside = 0, leapt = 0, cheer = 0, cheerOnRoad = 0;
+  int near = 0, inside = 0, leapt = 0, flyingShadows = 0, cheer = 0, cheerOnRoad = 0;
   const PedestrianNode* from = NodeNear({60, 85, 140}, 4);
   ASSERT_TRUE(from);
   for (int side = 0; side < 8; ++side) {  // around blocks and over zebra crossings
@@ -76,6 +77,9 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
       if (glm::length(at) < 12) ++near;
       inside += std::abs(at.x) < 1 && std::abs(at.z) < 2.5f;
       leapt += at.y > 0;
+      const float lift = walker.m_meshObject->Get<GroundShadow>()->lift;
+      const vec3 shadow = walker.m_meshObject->transform->ToWorld({0, -lift, 0});
+      flyingShadows += std::abs(shadow.y - walker.transform->WorldPosition().y) > 0.01f;
       const bool cheers = walker.m_meshObject->Get<MeshRenderer>()->values1.w == 1;
       cheer += cheers;
       cheerOnRoad += cheers && glm::length(walker.m_meshObject->transform->Position()) > 0.5f;
@@ -84,6 +88,7 @@ TEST_F(People, PedestriansJumpOutOfTheWay) {
   }
   EXPECT_GT(near, 100);
   EXPECT_GT(leapt, 10);
+  EXPECT_EQ(flyingShadows, 0);
   EXPECT_GT(cheer, 100);
   EXPECT_EQ(inside, 0);
   EXPECT_EQ(cheerOnRoad, 0) << "those who had to leap aside go back first";
