@@ -6,7 +6,7 @@
 #include "game/driving/shop/ShopListener.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/startup/QvGameManager.h"
-#include "game/shared/ui/components/ButtonTints.h"
+#include "game/shared/ui/controls/ButtonTints.h"
 
 REGISTER(CarPurchaseButton)
 

@@ -1,7 +1,7 @@
 #include "game/cards/store/chests/ChestCardIcon.h"
 
 #include "engine/motion/Animator.h"
-#include "game/shared/ui/components/UITween.h"
+#include "game/shared/ui/motion/UITween.h"
 
 REGISTER(ChestCardIcon)
 REGISTER(ChestOpenAnimationLink)

@@ -2,7 +2,7 @@
 
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/audio/AudioManager.h"
-#include "game/shared/ui/components/UIParticleController.h"
+#include "game/shared/ui/motion/UIParticleController.h"
 
 REGISTER(CollectRewardsParticles)
 REGISTER(DisableThisObject)

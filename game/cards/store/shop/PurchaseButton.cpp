@@ -7,7 +7,7 @@
 #include "game/cards/store/shop/ShopPrices.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/files/ObscuredDataUtils.h"
-#include "game/shared/ui/components/ButtonTints.h"
+#include "game/shared/ui/controls/ButtonTints.h"
 
 REGISTER(PurchaseButton)
 

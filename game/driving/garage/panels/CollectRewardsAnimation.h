@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "game/shared/core/Singleton.h"
-#include "game/shared/ui/components/UIParticleController.h"
+#include "game/shared/ui/motion/UIParticleController.h"
 
 // Shows coins, diamonds or gas flying to the player's balance whenever it grows, one animation after the other.
 class CollectRewardsAnimation : public StrictSingleton<CollectRewardsAnimation> {

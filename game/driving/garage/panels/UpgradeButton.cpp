@@ -17,7 +17,7 @@
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
-#include "game/shared/ui/components/GlowVisualsHelper.h"
+#include "game/shared/ui/motion/GlowVisualsHelper.h"
 
 REGISTER(UpgradeButton)
 

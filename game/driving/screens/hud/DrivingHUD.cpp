@@ -22,7 +22,7 @@
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
-#include "game/shared/ui/components/RevDial.h"
+#include "game/shared/ui/controls/RevDial.h"
 
 REGISTER(DrivingHUD)
 

@@ -15,7 +15,7 @@
 #include "game/driving/screens/hud/PopupAskGas.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/tutorial/CratesFTUE.h"
-#include "game/shared/ui/components/UIParticleController.h"
+#include "game/shared/ui/motion/UIParticleController.h"
 #include "tests/StepUntil.h"
 
 namespace {

@@ -2,10 +2,10 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "game/shared/ui/components/Decorations.h"
-#include "game/shared/ui/components/GlowVisualsHelper.h"
 #include "game/shared/ui/components/LerpAndAnimate.h"
 #include "game/shared/ui/components/ScreenshotUtility.h"
 #include "game/shared/ui/components/SelfClosing.h"
+#include "game/shared/ui/motion/GlowVisualsHelper.h"
 #include "tests/engine/interface/Interface.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/GlowVisualsHelper.h"
+#include "game/shared/ui/motion/GlowVisualsHelper.h"
 
 #include "engine/motion/Animator.h"
 

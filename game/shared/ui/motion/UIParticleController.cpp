@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/UIParticleController.h"
+#include "game/shared/ui/motion/UIParticleController.h"
 
 REGISTER(UIParticleController)
 

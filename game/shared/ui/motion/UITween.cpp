@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/UITween.h"
+#include "game/shared/ui/motion/UITween.h"
 
 REGISTER(UITween)
 REGISTER(TweenContainer)

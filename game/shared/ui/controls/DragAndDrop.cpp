@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/DragAndDrop.h"
+#include "game/shared/ui/controls/DragAndDrop.h"
 
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Pointer.h"

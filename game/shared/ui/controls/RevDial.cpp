@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/RevDial.h"
+#include "game/shared/ui/controls/RevDial.h"
 
 REGISTER(RevDial)
 

@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/ScrollingRawImage.h"
+#include "game/shared/ui/motion/ScrollingRawImage.h"
 
 REGISTER(RawImage)
 REGISTER(ScrollingRawImage)

@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/ButtonTints.h"
+#include "game/shared/ui/controls/ButtonTints.h"
 
 #include "engine/interface/Image.h"
 #include "engine/motion/Tween.h"
