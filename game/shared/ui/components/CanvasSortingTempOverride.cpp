@@ -1,47 +1,7 @@
-#include "game/shared/ui/components/SmallComponents.h"
+#include "game/shared/ui/components/CanvasSortingTempOverride.h"
 
-#include "engine/platform/Screen.h"
-
-REGISTER(ScreenBackdrop)
-REGISTER(Touchable)
 REGISTER(StateNotifier)
 REGISTER(CanvasSortingTempOverride)
-REGISTER(Clickable)
-
-namespace StandardModules::UI {
-
-REGISTER(QvToggle)
-
-void QvToggle::OnCreate() {
-  _toggle = Get<Toggle>();
-  if (_toggle) _toggle->onChanged.Add(this, &QvToggle::OnChanged);
-}
-
-void QvToggle::OnChanged(bool on) {
-  if (!toggleEnabled) return;
-  Log("Calling Toggle{} callbacks for {}", on ? "On" : "Off", object->name);
-  const Operations& callbacks = on ? onToggledOn : onToggledOff;
-  callbacks();
-}
-
-}  // namespace StandardModules::UI
-
-void ScreenBackdrop::FitToScreen() {
-  const Rect* parent = Rect::Of(object->Parent());
-  const Canvas* canvas = object->GetInParents<Canvas>(Inactive::Include);
-  const vec2 screen = Screen::Size();
-  if (!parent || !canvas || screen.x < 1 || screen.y < 1) return;
-  const auto inParent = [&](vec2 pixel) { return vec2(parent->FromWorld(vec3(canvas->FromPixels(pixel), 0))); };
-  const vec2 low = inParent(vec2(-EdgeBleedPixels)), high = inParent(screen + EdgeBleedPixels);
-  Rect& rect = static_cast<Rect&>(*transform);
-  rect.SetAnchorMin({0, 0});
-  rect.SetAnchorMax({0, 0});
-  rect.SetPivot({0, 0});
-  rect.SetScale(vec3(1));
-  rect.SetRotation(quat(1, 0, 0, 0));
-  rect.SetSize(high - low);
-  rect.SetAt(low - parent->Low());
-}
 
 void StateNotifier::OnEnable() {
   if (!std::exchange(wasActive, true)) OnStateChanged.Raise();

@@ -1,0 +1,4 @@
+#include "game/shared/ui/controls/TouchAreas.h"
+
+REGISTER(Touchable)
+REGISTER(Clickable)
