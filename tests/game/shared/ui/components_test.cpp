@@ -1,11 +1,12 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
-#include "game/shared/ui/components/Decorations.h"
 #include "game/shared/ui/components/LerpAndAnimate.h"
 #include "game/shared/ui/components/ScreenshotUtility.h"
 #include "game/shared/ui/components/SelfClosing.h"
 #include "game/shared/ui/motion/GlowVisualsHelper.h"
+#include "game/shared/ui/motion/RandomFade.h"
+#include "game/shared/ui/motion/RotateCircular.h"
 #include "tests/engine/interface/Interface.h"
 
 namespace {
