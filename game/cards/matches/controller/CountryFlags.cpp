@@ -3,13 +3,27 @@
 #include "engine/draw/MeshRenderer.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/shared/save/QvPrefs.h"
-#include "game/shared/ui/components/Markers.h"
 
 namespace {
 
 constexpr const char* flagCountry = "USA";
 
 }  // namespace
+
+// A country with its flag, which is null if there is no picture.
+struct WcCountry {
+  std::string name;
+  std::shared_ptr<Texture> flag;
+  explicit WcCountry(const std::string& country);
+};
+
+WcCountry::WcCountry(const std::string& country) : name(country) {
+  try {
+    flag = Texture::Load("Country/" + EscapeUrl(country));
+  } catch (const std::exception&) {
+    flag = nullptr;
+  }
+}
 
 std::shared_ptr<Texture> GameController::TextureFromSprite(const std::shared_ptr<Texture>& sprite) {
   return sprite ? std::make_shared<Texture>(sprite->Pixels()) : nullptr;

@@ -1,0 +1,4 @@
+#include "game/shared/core/text/LocalizationMarks.h"
+
+REGISTER(IgnoreLocalization)
+REGISTER(NotYetLocalized)

@@ -1,0 +1,3 @@
+#include "game/shared/ui/components/TestCompression.h"
+
+REGISTER(TestCompression)

@@ -1,0 +1,3 @@
+#include "game/shared/ui/components/TopBar.h"
+
+REGISTER(TopBar)

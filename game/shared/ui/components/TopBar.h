@@ -1,0 +1,9 @@
+#pragma once
+#include "game/Game.h"
+
+// The parts of a bar with the player's level and trophies.
+class TopBar : public Component {
+ public:
+  Ref<SceneObject> ExperienceLevel, TrophyLevel;
+  MEMBERS(TopBar, Component, ExperienceLevel, TrophyLevel)
+};
