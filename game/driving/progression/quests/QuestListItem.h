@@ -2,7 +2,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Text.h"
 #include "game/driving/progression/quests/RovantaQuestsSystem.h"
-#include "game/shared/ui/components/LerpAndAnimate.h"
+#include "game/shared/ui/motion/IconFlight.h"
 
 // A row of the quests screen: what the quest asks for, its progress, and a button to play it or to claim the reward.
 class QuestListItem : public Component {

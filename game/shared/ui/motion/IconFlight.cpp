@@ -1,4 +1,4 @@
-#include "game/shared/ui/components/LerpAndAnimate.h"
+#include "game/shared/ui/motion/IconFlight.h"
 
 REGISTER(LerpAndAnimateInstance)
 REGISTER(LerpAndAnimateHelper)
