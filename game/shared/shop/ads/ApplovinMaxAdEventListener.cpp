@@ -8,7 +8,7 @@
 #include "game/shared/core/MainThreadDispatcher.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
-#include "game/shared/core/utilities/FrameworkUtilities.h"
+#include "game/shared/device/QvUniqueID.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/AdEventGUIPrinter.h"
 #include "game/shared/shop/ads/GameAdManager.h"
