@@ -1,4 +1,4 @@
-#include "game/shared/core/utilities/Markers.h"
+#include "game/shared/device/iOSReviewRequest.h"
 
 namespace StandardModule {
 

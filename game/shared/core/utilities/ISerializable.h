@@ -1,0 +1,4 @@
+#pragma once
+
+// The base of what the framework may store. Not used so far.
+class ISerializable {};
