@@ -3,7 +3,6 @@
 #include "game/cards/arenas/ArenaPrefab.h"
 #include "game/cards/arenas/ArenaWidgets.h"
 #include "game/cards/matches/controller/GameController.h"
-#include "game/cards/menus/MenuWidgets.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"

@@ -17,7 +17,7 @@
 #include "game/cards/record/matches/MatchRules.h"
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/LocalizedText.h"

@@ -1,7 +1,7 @@
 #include "game/cards/menus/LeaderboardEntry.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 
 REGISTER(LeaderboardRow)
 REGISTER(LeaderboardEntry)

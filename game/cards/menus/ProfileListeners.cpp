@@ -9,7 +9,7 @@
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/save/QvPrefs.h"
 

@@ -7,7 +7,7 @@
 #include "game/cards/online/SocialService.h"
 #include "game/cards/record/matches/MatchType.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/core/text/Say.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/matches/MatchHistoryFile.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(DisplayedMatch)

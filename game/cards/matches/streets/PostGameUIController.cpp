@@ -15,7 +15,7 @@
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/SceneChange.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/GameAdManager.h"

@@ -1,8 +1,8 @@
 #include "game/cards/menus/account/KitCards.h"
 
 #include "engine/interface/Canvas.h"
-#include "game/cards/menus/MenuWidgets.h"
 #include "game/cards/menus/SmallPopups.h"
+#include "game/cards/windows/texts/Ticker.h"
 
 REGISTER(KitCards)
 

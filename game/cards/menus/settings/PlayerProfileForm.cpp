@@ -9,7 +9,7 @@
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/NameFilter.h"

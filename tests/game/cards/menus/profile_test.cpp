@@ -2,7 +2,7 @@
 #include "game/cards/menus/SmallPopups.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/Session.h"
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 #include "game/shared/save/QvPrefs.h"
 #include "tests/game/cards/CardFixture.h"
 

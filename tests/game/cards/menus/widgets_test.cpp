@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Input.h"
-#include "game/cards/menus/MenuWidgets.h"
 #include "game/cards/season/rewards/BaseRewardPrefab.h"
+#include "game/cards/season/rewards/RandomCardIcon.h"
+#include "game/cards/store/deals/ShopCardLocked.h"
 #include "game/cards/windows/ToasterManager.h"
+#include "game/cards/windows/texts/HideableAnimatedText.h"
+#include "game/cards/windows/texts/Ticker.h"
 
 namespace {
 

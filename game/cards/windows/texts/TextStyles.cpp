@@ -1,4 +1,4 @@
-#include "game/cards/windows/TextStyles.h"
+#include "game/cards/windows/texts/TextStyles.h"
 
 #include <algorithm>
 

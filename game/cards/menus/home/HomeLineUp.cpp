@@ -1,4 +1,4 @@
-#include "game/cards/menus/HomeLineUp.h"
+#include "game/cards/menus/home/HomeLineUp.h"
 
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/MenuPages.h"
