@@ -1,7 +1,7 @@
 #include "game/cards/menus/account/KitCards.h"
 
 #include "engine/interface/Canvas.h"
-#include "game/cards/menus/SmallPopups.h"
+#include "game/cards/store/popups/PinchPopUp.h"
 #include "game/cards/windows/texts/Ticker.h"
 
 REGISTER(KitCards)

@@ -1,5 +1,5 @@
+#include "game/cards/collection/lineup/RecommendedDecks.h"
 #include "game/cards/menus/ProfileListeners.h"
-#include "game/cards/menus/SmallPopups.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
 #include "game/cards/record/player/Session.h"
 #include "game/cards/windows/texts/TextStyles.h"
