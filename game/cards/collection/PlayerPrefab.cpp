@@ -5,7 +5,7 @@
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/cards/windows/lists/ScrollRectElementCull.h"
 #include "game/shared/core/Experiments.h"
 #include "game/shared/core/text/LocalizedText.h"
 #include "game/shared/core/text/Say.h"

@@ -9,7 +9,7 @@
 #include "game/cards/record/player/GameStatTracker.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/cards/windows/lists/ScrollRectElementCull.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 

@@ -37,7 +37,7 @@
 #include "game/cards/store/chests/GoalChest.h"
 #include "game/cards/store/sales/DailySale.h"
 #include "game/cards/store/sales/OfferCarousel.h"
-#include "game/cards/windows/lists/LayoutHelpers.h"
+#include "game/cards/windows/lists/ScrollRectElementCull.h"
 #include "game/play/shared/PlayEyes.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/audio/AudioManager.h"

@@ -3,8 +3,8 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/shop/PurchaseButton.h"
+#include "game/cards/windows/layout/ScaleableObject.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
-#include "game/cards/windows/lists/LayoutHelpers.h"
 #include "game/shared/shop/Purchaser.h"
 
 REGISTER(ShopSection)

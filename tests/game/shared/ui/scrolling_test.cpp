@@ -1,6 +1,6 @@
 #include "game/Game.h"  // first: opens the namespaces
+#include "game/cards/windows/layout/QvGridLayoutGroup.h"
 #include "game/cards/windows/lists/KxScrollSnapBehaviour.h"
-#include "game/cards/windows/lists/LayoutHelpers.h"
 #include "game/shared/ui/ExtensionMethods.h"
 #include "game/shared/ui/scrolling/ScrollContent_Section_Tracker.h"
 #include "game/shared/ui/scrolling/ScrollRects.h"

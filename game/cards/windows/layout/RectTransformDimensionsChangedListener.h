@@ -1,0 +1,12 @@
+#pragma once
+#include "game/Game.h"
+
+// Deactivates its object if its size changes while none of its children are active.
+class RectTransformDimensionsChangedListener : public Component {
+ public:
+  void OnResize() override;
+  MEMBERS(RectTransformDimensionsChangedListener, Component)
+
+ private:
+  Routine SwitchOff();
+};
