@@ -1,6 +1,6 @@
 #include "game/cards/collection/InventoryDisplay.h"
 
-#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/InventoryPrefab.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/matches/controller/GameController.h"

@@ -1,8 +1,8 @@
 // Guides a new player through the first match, the first chest, the first upgrade and the second match. "FTUE" in names
 // means "first-time user experience". Also asks for a rating.
-#include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/StatsWindow.h"
+#include "game/cards/collection/lineup/RosterCardContainer.h"
 #include "game/cards/collection/lineup/RosterSection.h"
 #include "game/cards/guides/MenuTutorialController.h"
 #include "game/cards/matches/controller/GameController.h"

@@ -1,9 +1,9 @@
 // Events that point at something or show a message.
 #include "engine/platform/Window.h"
-#include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/collection/StatsWindow.h"
+#include "game/cards/collection/lineup/RosterCardContainer.h"
 #include "game/cards/guides/GuideEvent.h"
 #include "game/cards/guides/MenuTutorialMessage.h"
 #include "game/cards/menus/MenuPages.h"

@@ -10,7 +10,7 @@
 #include "game/cards/arenas/UpgradeListener.h"
 #include "game/cards/arenas/road/ArenaRoad.h"
 #include "game/cards/arenas/road/ArenaRoadDisplay.h"
-#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/NewCardListener.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 #include "game/cards/guides/HighlightOverlay.h"

@@ -2,8 +2,9 @@
 
 #include "engine/interface/Rect.h"
 #include "engine/motion/Tween.h"
-#include "game/cards/collection/CollectionWidgets.h"
+#include "game/cards/collection/InventoryPrefab.h"
 #include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/lineup/RosterCardContainer.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"

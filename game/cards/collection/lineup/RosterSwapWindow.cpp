@@ -1,9 +1,9 @@
 #include "game/cards/collection/lineup/RosterSwapWindow.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/InventoryDisplay.h"
 #include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/lineup/RosterCardContainer.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/ProjectControl.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"

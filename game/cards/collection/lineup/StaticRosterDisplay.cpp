@@ -1,8 +1,8 @@
 #include "game/cards/collection/lineup/StaticRosterDisplay.h"
 
-#include "game/cards/collection/CollectionWidgets.h"
 #include "game/cards/collection/LevelBarStyle.h"
 #include "game/cards/collection/PlayerPrefab.h"
+#include "game/cards/collection/lineup/RosterCardContainer.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/events/SpecialEventInfo.h"

@@ -1,0 +1,3 @@
+#include "game/cards/windows/Instantiate.h"
+
+REGISTER(Instantiate)
