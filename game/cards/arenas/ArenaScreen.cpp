@@ -1,7 +1,7 @@
 #include "game/cards/arenas/ArenaScreen.h"
 
+#include "game/cards/arenas/ArenaPlayButton.h"
 #include "game/cards/arenas/ArenaPrefab.h"
-#include "game/cards/arenas/ArenaWidgets.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/matches/Arena.h"

@@ -1,6 +1,6 @@
 #include "game/cards/collection/PlayerPrefab.h"
 
-#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/arenas/ArenaIconDisplay.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/player/UserData.h"

@@ -1,7 +1,7 @@
 #include "game/cards/menus/ProfileListeners.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/arenas/ArenaIconDisplay.h"
 #include "game/cards/matches/controller/GameController.h"
 #include "game/cards/matches/lineup/OpponentProfile.h"
 #include "game/cards/menus/AvatarPrefab.h"

@@ -1,7 +1,8 @@
 #include "game/cards/arenas/road/ArenaRoadSection.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/arenas/ArenaIconDisplay.h"
+#include "game/cards/arenas/road/MiniArenaWindow.h"
 #include "game/cards/collection/PlayerPrefab.h"
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/CardConstants.h"

@@ -1,7 +1,7 @@
 #include "game/cards/store/popups/TrophyResetPopup.h"
 
 #include "engine/base/Format.h"
-#include "game/cards/arenas/ArenaWidgets.h"
+#include "game/cards/arenas/ArenaIconDisplay.h"
 #include "game/cards/record/matches/Arena.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/store/popups/CollectRewardsParticles.h"
