@@ -1,6 +1,7 @@
 #include "game/driving/progression/racepass/RacePassScreen.h"
 
 #include "game/driving/progression/quests/QuestsScreen.h"
+#include "game/driving/progression/racepass/PassProgress.h"
 #include "game/driving/progression/racepass/QuestsRacePassScreen.h"
 #include "game/driving/progression/racepass/RacePassSalePopup.h"
 #include "game/driving/screens/CanvasManager.h"

@@ -2,8 +2,8 @@
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
 #include "game/driving/player/UIState.h"
+#include "game/driving/progression/racepass/RacePassLevelMarks.h"
 #include "game/driving/progression/racepass/RacePassListItem.h"
-#include "game/driving/progression/racepass/RacePassTrackParts.h"
 
 class QuestsScreen;
 

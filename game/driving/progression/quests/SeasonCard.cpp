@@ -1,34 +1,13 @@
-#include "game/driving/progression/racepass/RacePassTrackParts.h"
+#include "game/driving/progression/quests/SeasonCard.h"
 
 #include "engine/interface/Rect.h"
 #include "engine/motion/Tween.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/RacePassDataManager.h"
-#include "game/shared/core/text/Say.h"
+#include "game/driving/progression/racepass/PassProgress.h"
 
-REGISTER(RacePassLevelProgressDot)
-REGISTER(RacePassSeparator)
 REGISTER(PassingIcon)
 REGISTER(SeasonCard)
-
-PassProgress PassProgress::Now() {
-  const PlayerInfo& player = *PlayerInfo::Instance();
-  const int completedLevels = player.GetNumRacePassLevelsCompleted();
-  const int lastLevel = RacePassDataManager::Instance()->GetMaxTierOfRacePass();
-  const bool isComplete = lastLevel > 0 && completedLevels >= lastLevel;
-  const float fraction = isComplete ? 1 : player.GetProgressTowardNextRacePassLevel();
-  constexpr float pointsPerLevel = PlayerInfo::RACE_PASS_EXPERIENCE_PER_LEVEL;
-  return {isComplete ? lastLevel : completedLevels, fraction,
-          fmt::format("{:.0f}/{:.0f}", fraction * pointsPerLevel, pointsPerLevel)};
-}
-
-void RacePassLevelProgressDot::Populate(bool levelReached, int levelNumber) {
-  levelObtainedDot->SetActive(levelReached);
-  levelNumberText->colour = Theme::ColourNamed(levelReached ? "levelText" : "text");
-  levelNumberText->SetWords(std::to_string(levelNumber));
-}
-
-void RacePassSeparator::SetStarLevel(int starLevel) { starLevelText->SetWords(std::to_string(starLevel)); }
 
 void SeasonCard::OnEnable() {
   Show();
