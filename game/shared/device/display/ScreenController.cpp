@@ -1,10 +1,9 @@
-#include "game/shared/device/display/ScreenParts.h"
+#include "game/shared/device/display/ScreenController.h"
 
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Layout.h"
 
-REGISTER(FitToSafeArea)
 REGISTER(ScreenController)
 
 namespace {
@@ -19,17 +18,6 @@ SceneObject* AddRow(SceneObject* screen, const char* name, float height) {
 }
 
 }  // namespace
-
-void FitToSafeArea::FixIPhoneX() {
-  if (const ScreenArea area = Screen::SafeArea(); area != LastSafeArea) ApplySafeArea(area);
-}
-
-void FitToSafeArea::ApplySafeArea(ScreenArea area) {
-  LastSafeArea = area;
-  const vec2 screen = Screen::Size();
-  gamePanel->SetAnchorMin(area.at / screen);
-  gamePanel->SetAnchorMax((area.at + area.size) / screen);
-}
 
 float ScreenController::BannerHeightInPixels() {
   if (bannerSize == 0) bannerSize = defaultBannerHeight;
