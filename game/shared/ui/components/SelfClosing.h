@@ -23,26 +23,3 @@ class selfVanish : public Component {
  private:
   void Vanish() { object->SetActive(false); }
 };
-
-// For buttons that open one window and close another.
-class WindowHandler : public Component {
- public:
-  void openWindow(SceneObject* window) { window->SetActive(true); }
-  void closeWindow() { object->SetActive(false); }
-  MEMBERS(WindowHandler, Component, closeWindow)
-};
-
-// Shows one of several tips, starting with a random one.
-class TipController : public Component {
- public:
-  std::vector<Ref<SceneObject>> tips;
-  int currentTip = 0;
-  void NextTip() { Turn(1); }
-  void PrevTip() { Turn(-1); }
-  void OnStart() override;
-  MEMBERS(TipController, Component, tips, NextTip, PrevTip)
-
- private:
-  void Turn(int step);
-  void Show(int tip, bool visible) const;
-};

@@ -2,7 +2,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "game/shared/ui/components/ScreenshotUtility.h"
-#include "game/shared/ui/components/SelfClosing.h"
+#include "game/shared/ui/components/TipController.h"
 #include "game/shared/ui/motion/GlowVisualsHelper.h"
 #include "game/shared/ui/motion/IconFlight.h"
 #include "game/shared/ui/motion/RandomFade.h"

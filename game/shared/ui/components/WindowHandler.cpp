@@ -1,0 +1,3 @@
+#include "game/shared/ui/components/WindowHandler.h"
+
+REGISTER(WindowHandler)
