@@ -1,0 +1,4 @@
+#include "game/shared/core/audio/ButtonAudio.h"
+
+REGISTER(ButtonAudio)
+REGISTER(CallCustomAudio)
