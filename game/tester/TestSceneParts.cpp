@@ -1,4 +1,4 @@
-#include "game/tester/TestParts.h"
+#include "game/tester/TestSceneParts.h"
 
 #include "engine/base/Format.h"
 #include "engine/draw/View.h"
