@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "engine/platform/WriteQueue.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/NetworkInfo.h"
@@ -44,6 +45,16 @@ void StartPerformanceManagers(SceneObject* host) {
 }
 
 }  // namespace
+
+const RunFacts& ThisRun() {
+  static const RunFacts none;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : none;
+}
+RunFacts* RunningGame() { return QvGameManager::IfAvailable(); }
+RemoteValues& Remote() {
+  static RemoteValues defaults;
+  return QvGameManager::Available() ? *QvGameManager::Instance() : defaults;
+}
 
 QvGameManager::QvGameManager() : qvQuestRewards(std::make_shared<StandardModules::QvQuestRewards::QvQuestRewards>()) {}
 
@@ -205,4 +216,31 @@ bool QvGameManager::CheckIfNewVersionAvailable(const std::string& currentVersion
   const auto version = ParseNumber(currentVersion);
   if (!version) LogError("Could not parse update version \"{}\"", currentVersion);
   return version && *version < minVersionRequested;
+}
+
+int64_t QvGameManager::GetUtcNowUnixTimestamp(bool applyAdvanceDays) {
+  return int64_t(std::floor(GetUtcNow(applyAdvanceDays).UnixSeconds()));
+}
+
+void QvGameManager::RunActionIn1Tick(Action<> action, float sleepTime) {
+  Run([action, sleepTime]() -> Routine {
+    co_await Seconds(sleepTime);
+    action();
+  });
+}
+
+// AudioManager reads and writes the same values.
+float QvGameManager::SfxVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
+void QvGameManager::SetSfxVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
+float QvGameManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }
+void QvGameManager::SetMusicVolume(float volume) { QvPrefs::SetFloat("MusicVolume", volume); }
+
+void QvGameManager::UpdateScreenSleepTime(int sleepTimeout) {
+  if (sleepTimeout == screenNeverSleeps)
+    Window::KeepScreenOn(true);
+  else if (sleepTimeout == screenFollowsSystem)
+    Window::KeepScreenOn(false);
+  else
+    Log("[Startup] {} is no screen sleep setting: {} is never, {} leaves it to the system.", sleepTimeout,
+        screenNeverSleeps, screenFollowsSystem);
 }

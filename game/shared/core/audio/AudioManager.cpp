@@ -176,7 +176,7 @@ void AudioManager::ChangeAudioSettings(bool sfxMuted, bool musicMuted) {
   OnAudioSettingsChanged();
 }
 
-// QvGameManager (ManagerUtilities.cpp) uses the same two values.
+// QvGameManager uses the same two values.
 float AudioManager::SFXVolume() const { return QvPrefs::GetFloat("SfxVolume", 1); }
 void AudioManager::SetSFXVolume(float volume) { QvPrefs::SetFloat("SfxVolume", volume); }
 float AudioManager::MusicVolume() const { return QvPrefs::GetFloat("MusicVolume", 1); }
