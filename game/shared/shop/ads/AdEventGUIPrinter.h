@@ -4,7 +4,7 @@
 // The current state of the ads as text, for testers. Nothing is recorded unless a scene contains this object.
 class AdEventGUIPrinter : public StrictSingleton<AdEventGUIPrinter> {
  public:
-  static constexpr const char* loaded = "loaded";  // in `bannerStatus` while there is a banner
+  static constexpr const char* loaded = "loaded";  // in `bannerStatus` from when a banner has loaded until it is hidden
   std::string sdkStatus, bannerStatus, interstitialStatus, rewardedStatus, canShowAdsStatus, banneradUnit,
       interstitialadUnit;
 
