@@ -147,7 +147,6 @@ std::string MissionData::GetPlaceText() const {
   return conditions.contains(ConditionType::Time) ? place + " · " + GetGoalContentText() : place;
 }
 
-// From 1 on, these are the grades that are written on the gates: Stunts::grades in tools/city.
 std::string MissionData::ConvertDistanceToTier(int value) {
   if (value == -1) return "N/A";
   return value >= 1 && value <= int(std::size(jumpGrades)) ? jumpGrades[value - 1] : "F";
