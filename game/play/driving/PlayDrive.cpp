@@ -78,7 +78,7 @@ const PlayVerb driveVerb("drive", [](PlayStep& step) {
     hold(0, /*gas*/ false, /*brake*/ false);
     return over;
   }
-  const PaceDriver::Pedals pedals = driver.Drive(Time::unscaledDelta);
+  const PaceDriver::Pedals pedals = driver.Drive(Time::delta);
   const float steer = byPad ? pedals.steer : pedals.steer - driver.Car()->steerInput;
   hold(steer, pedals.gas > 0, pedals.brake > 0.5f);
   return false;
