@@ -12,8 +12,7 @@ REGISTER(RouletteWheel)
 namespace {
 
 constexpr float stepTime = 0.02f;    // seconds; the duration of a push, and of a step in the simulation
-constexpr float pegHalfWidth = 5;    // degrees; wide enough for the pointer to end on a prize, not in the gap beside it
-constexpr float minSpeedOnPeg = 12;  // degrees per second; keeps the wheel moving until it is off a peg
+constexpr float stopSpread = 0.45f;  // how far from the middle of a prize the wheel may stop; 1 = up to the next slot
 constexpr float flickAngle = 18;     // degrees
 constexpr float flickTime = 0.12f;   // seconds
 
@@ -89,12 +88,15 @@ void RouletteWheel::Configure(std::vector<RouletteEntry> entries, Action<const R
   if (spinButton) spinButton->interactable = !activeEntries.empty();
 }
 
+// Friction alone would often stop the wheel between two prizes, so the push is made a little stronger or weaker.
 void RouletteWheel::Spin() {
   if (Spinning() || activeEntries.empty()) return;
   if (spinButton) spinButton->interactable = false;
   angle = std::fmod(angle, 360.f);
   pendingTime = 0;
-  speed = glm::degrees(push * spinForce * stepTime);
+  const float pushed = glm::degrees(push * spinForce * stepTime);
+  const float end = (angle + pushed * pushed / (2 * friction)) / SlotAngle();  // in slots
+  speed = std::sqrt(2 * friction * (SlotAngle() * Lerp(std::round(end), end, stopSpread) - angle));
 }
 
 int RouletteWheel::CurrentIndex() const {
@@ -113,13 +115,9 @@ void RouletteWheel::Turn(float seconds) {
   for (; Spinning() && pendingTime >= stepTime; pendingTime -= stepTime) Step();
 }
 
-// A wheel that would stop on a peg rolls off it.
 void RouletteWheel::Step() {
-  angle += speed * stepTime;
+  angle += (speed - friction * stepTime / 2) * stepTime;  // with the average speed of this step
   speed -= friction * stepTime;
-  const float pegDistance = std::fmod(angle / SlotAngle() + 0.5f, 1.f) * SlotAngle();  // degrees since the last peg
-  const bool onPeg = pegDistance < pegHalfWidth || pegDistance > SlotAngle() - pegHalfWidth;
-  if (speed < minSpeedOnPeg && onPeg) speed = minSpeedOnPeg;
   if (speed > 0) return;
   speed = 0;
   const RouletteEntry won = *UnderPointer();  // a copy, because the owner may configure the wheel again

@@ -31,6 +31,8 @@ TEST(Wheel, PaysThePrizeUnderThePointerByWeight) {
     for (; wheel->Spinning() && seconds < 20; seconds += 0.02f) wheel->Turn(0.02f);
     EXPECT_EQ(results, 1);
     EXPECT_TRUE(seconds > 3 && seconds < 7.5f) << seconds;
+    wheel->OnUpdate();  // shows where it has stopped
+    EXPECT_LT(std::abs(std::remainder(wheel->wheelItemContainer->transform->Angles().z, 45.f)), 11) << "beside a prize";
   }
   for (const RouletteEntry& prize : prizes) EXPECT_NEAR(100.f * won[prize.uid] / spins, prize.weight, 2) << prize.uid;
 
