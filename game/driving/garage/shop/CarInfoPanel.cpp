@@ -113,8 +113,10 @@ void CarInfoPanel::OnUpdate() {
     for (const StatDisplay& shown : statDisplays)
       if (const auto& row = this->*shown.row; row && lastSelectedCarId >= 0) row->EndGrowth();
     lastSelectedCarId = car->carId;
-    if (const auto& notices = CanvasManager::Instance()->genericInfoManager)
-      notices->Withdraw(SayTagged("txtCarLocked", "Car Locked"));  // it was about another car
+    if (const auto& notices = CanvasManager::Instance()->genericInfoManager) {  // they were about another car
+      notices->Withdraw(SayTagged("txtCarLocked", "Car Locked"));
+      notices->Withdraw(SayTagged("txtSelectOtherCar", "Select another car!"));
+    }
     ShowCar(*car);
   }
   ShowPart(nosDisplay, car->UseNos() || selectedUpgradePart == "Nos");
