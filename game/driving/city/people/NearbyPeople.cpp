@@ -62,9 +62,8 @@ vec3 MoveUpToWall(vec3 from, vec3 to) {
 // Whether the boards of a race stand at this position, or the spectators behind them.
 bool IsInBoards(vec3 position) {
   constexpr vec3 hips(0, 0.8f, 0);
-  constexpr float radius = 1.2f;  // metres; the spectators are at most that far behind the boards
   Collider* boards[1];
-  return Physics::OverlapSphere(position + hips, radius, boards, RoadProbes::CourseWalls()) > 0;
+  return Physics::OverlapSphere(position + hips, PedestrianNode::fromBoards, boards, RoadProbes::CourseWalls()) > 0;
 }
 
 // Whether they stand at this position, or between it and a node.

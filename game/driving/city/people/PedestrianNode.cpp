@@ -35,7 +35,8 @@ bool PedestrianNode::IsOpenFrom(vec3 position) const {
   constexpr vec3 hips(0, 0.8f, 0);
   const vec3 way = transform->WorldPosition() - position;
   const float length = glm::length(way);
-  return length < 0.01f || !Physics::Ray(position + hips, way / length, length, RoadProbes::CourseWalls());
+  return length < 0.01f ||
+         !Physics::Sphere(position + hips, fromBoards, way / length, length, RoadProbes::CourseWalls());
 }
 
 void PedestrianNode::AddNext(TNode* node) {

@@ -15,7 +15,9 @@ class PedestrianNode : public TNode {
   // Returns a random next node that the pedestrian hasn't visited lately. If the boards of a race close a way, the
   // pedestrian may also turn back. Null if there is none.
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
-  bool IsOpenFrom(vec3 position) const;  // whether no boards of a race are in the way
+  // Metres that pedestrians keep from the boards of a race, because there are spectators behind them
+  static constexpr float fromBoards = 1.2f;
+  bool IsOpenFrom(vec3 position) const;  // whether no boards or spectators are in the way
   void AddNext(TNode* node) override;
   std::vector<TNode*> GetConnectedNodes() const override;
 

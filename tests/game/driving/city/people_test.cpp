@@ -249,6 +249,8 @@ TEST(PedestrianNodes, OnlyBoardsMakePedestriansTurnBack) {
   end->m_nodes.push_back(place(20));
   PlaceBoards({0, 0, 15});
   EXPECT_EQ(end->NextNode(*pedestrian), before);
+  PlaceBoards({1.45f, 0, 35});  // 0.95 m beside the way
+  EXPECT_FALSE(place(40)->IsOpenFrom({0, 0, 30})) << "the way leads through the spectators behind the boards";
 }
 
 }  // namespace
