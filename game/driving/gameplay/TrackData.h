@@ -32,7 +32,7 @@ struct TrackData {
   static constexpr float rowAside = 1.2f;   // metres that each row is shifted to the left or right
   static constexpr float rowGap = 6;        // metres from one row to the next
   static constexpr float aboveRoad = 0.5f;  // metres; cars spawn there and drop onto the road
-  static constexpr float flightTime = 3;    // seconds of the camera flight before the countdown
+  static constexpr int flightTime = 3;      // seconds of the camera flight; the countdown runs at the same time
   static bool IsDrag(int track) { return track == 6 || track == 38; }
   // Metres to the right of `start`, and ahead of it. On a drag strip each car has its own lane.
   static engine::vec2 GridSlot(int track, int slot, float aside = gridAside) {
