@@ -12,7 +12,7 @@ struct SignalPost {
 };
 // Empty where only two streets meet.
 std::vector<SignalPost> SignalsAt(const PlanLayout& layout, const StreetPiece& junction);
-// The junctions with traffic lights. Pedestrians and cars refer to them by their index.
+// The junctions with traffic lights, in the order of PlanTraffic(). PlannedStep::junction is an index into them.
 std::vector<StreetPiece> JunctionsWithSignals(const PlanLayout& layout);
 
 // The plan for the game's RoadNetwork: {"lanes": …, "junctions": …}.
