@@ -11,6 +11,19 @@
 REGISTER(PedestrianNode)
 REGISTER(PedestrianVehicleCheckTrigger)
 
+namespace {
+
+// Whether neither the boards of a race nor the spectators behind them are in the way.
+bool IsFree(vec3 from, vec3 to) {
+  constexpr vec3 hips(0, 0.8f, 0);
+  const vec3 way = to - from;
+  const float length = glm::length(way);
+  return length < 0.01f ||
+         !Physics::Sphere(from + hips, PedestrianNode::fromBoards, way / length, length, RoadProbes::CourseWalls());
+}
+
+}  // namespace
+
 void PedestrianNode::OnCreate() {
   for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) renderer->SetEnabled(false);
   std::erase(m_nodes, nullptr);
@@ -32,11 +45,10 @@ PedestrianNode* PedestrianNode::NextNode(const PedestrianObject& pedestrian) con
 }
 
 bool PedestrianNode::IsOpenFrom(vec3 position) const {
-  constexpr vec3 hips(0, 0.8f, 0);
-  const vec3 way = transform->WorldPosition() - position;
-  const float length = glm::length(way);
-  return length < 0.01f ||
-         !Physics::Sphere(position + hips, fromBoards, way / length, length, RoadProbes::CourseWalls());
+  const vec3 here = transform->WorldPosition();
+  return IsFree(position, here) && (m_nodes.empty() || std::ranges::any_of(m_nodes, [=](const auto& next) {
+                                      return next && IsFree(here, next->transform->WorldPosition());
+                                    }));
 }
 
 void PedestrianNode::AddNext(TNode* node) {

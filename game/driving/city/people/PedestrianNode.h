@@ -17,7 +17,9 @@ class PedestrianNode : public TNode {
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
   // Metres that pedestrians keep from the boards of a race, because there are spectators behind them
   static constexpr float fromBoards = 1.2f;
-  bool IsOpenFrom(vec3 position) const;  // whether no boards or spectators are in the way
+  // Whether no boards or spectators are in the way, and at least one way leads on from here. Otherwise, pedestrians
+  // would stay at a zebra crossing whose other side is closed.
+  bool IsOpenFrom(vec3 position) const;
   void AddNext(TNode* node) override;
   std::vector<TNode*> GetConnectedNodes() const override;
 

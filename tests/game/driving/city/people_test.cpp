@@ -251,6 +251,11 @@ TEST(PedestrianNodes, OnlyBoardsMakePedestriansTurnBack) {
   EXPECT_EQ(end->NextNode(*pedestrian), before);
   PlaceBoards({1.45f, 0, 35});  // 0.95 m beside the way
   EXPECT_FALSE(place(40)->IsOpenFrom({0, 0, 30})) << "the way leads through the spectators behind the boards";
+  PedestrianNode *corner = place(50), *beside = place(45), *kerb = place(52);
+  corner->m_nodes = {beside, kerb};
+  kerb->m_nodes = {place(60)};
+  PlaceBoards({0, 0, 61.2f});  // 0.7 m behind the other end of the zebra crossing
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(corner->NextNode(*pedestrian), beside) << "the crossing leads nowhere";
 }
 
 }  // namespace
