@@ -2,7 +2,7 @@
 #include "engine/interface/Layout.h"
 #include "game/Game.h"
 
-// Sets the gaps of layouts according to the experiment "playerStyle".
+// Sets the gaps of layouts according to the experiment "playerStyle". Not used so far.
 class InventoryStyleSpacing : public Component {
  public:
   Ref<StackLayout> group;   // a column

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Makes room next to a toggle while it is on.
+// Makes room next to a toggle while it is on. Not used so far.
 class PreferredWidthLerp : public Component {
  public:
   void SwitchPreferredSize(bool toggled);

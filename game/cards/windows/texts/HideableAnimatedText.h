@@ -3,7 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "game/Game.h"
 
-// A text that pops in and out.
+// A text that pops in and out. Not used so far.
 class HideableAnimatedText : public Component {
  public:
   Ref<Text> textMeshText;

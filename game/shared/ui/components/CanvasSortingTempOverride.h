@@ -16,7 +16,7 @@ class StateNotifier : public Component {
 };
 
 // Moves its canvas above all others while one of the tracked objects is active. Two of these components must not track
-// the same object: the first one to be disabled would remove the other's notifier.
+// the same object: the first one to be disabled would remove the other's notifier. Not used so far.
 class CanvasSortingTempOverride : public Component {
  public:
   static constexpr int OVERRIDE_SORTING_ORDER = 999;

@@ -2,6 +2,7 @@
 #include "game/Game.h"
 
 // Stretches its rectangle over the whole screen, and a little beyond the edges, whatever panel it belongs to.
+// Not used so far.
 class ScreenBackdrop : public Component {
  public:
   static constexpr bool isUI = true;

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Text on an object in the scene.
+// Text on an object in the scene. Not used so far.
 class SpriteText : public Component {
  public:
   std::string DisplayText = "1";

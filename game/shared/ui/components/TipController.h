@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Shows one of several tips, starting with a random one.
+// Shows one of several tips, starting with a random one. Not used so far.
 class TipController : public Component {
  public:
   std::vector<Ref<SceneObject>> tips;

@@ -2,7 +2,7 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// Components that say which part of the screen takes touches.
+// Components that say which part of the screen takes touches. Not used so far.
 
 // Takes touches and draws nothing.
 class Touchable : public Widget {

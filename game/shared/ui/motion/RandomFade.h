@@ -2,7 +2,7 @@
 #include "engine/interface/Image.h"
 #include "game/Game.h"
 
-// Fades an image in and out, with a new random duration each time.
+// Fades an image in and out, with a new random duration each time. Not used so far.
 class RandomFade : public Component {
  public:
   float minFadeDuration = 2, maxFadeDuration = 5;  // seconds

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Moves clockwise in a circle around its initial position, starting at the top.
+// Moves clockwise in a circle around its initial position, starting at the top. Not used so far.
 class RotateCircular : public Component {
  public:
   static constexpr bool isUI = true;
