@@ -397,7 +397,6 @@ TEST(Content, NamesUsedInCodeExist) {
       {"say(", isText},  // a local shorthand for Say()
       {"SayTo(pp, ", isText},
       {"SayTagged(", isText},
-      {"Translate(", isText},
       {"Input::Held(", Input::IsKey},
       {"Input::Pressed(", Input::IsKey},
       {"Resources::Text(", isResource},

@@ -33,7 +33,7 @@ void ArenaScreen::OnCreate() {
   if (arenas->chestAnchor != 0 && chests && anchor)  // 0: the chests stay where they are
     chests->transform->SetWorldPosition(anchor->transform->WorldPosition());
 
-  SetText(playBtnTxt, LocalizationManager::Translate("txtPlay", arenas->playButtonText));
+  SetText(playBtnTxt, SayTagged("txtPlay", arenas->playButtonText));
   ShowPart(leftSidePlayButton, arenas->showCoopMode && !arenas->hidePlayButton);
   ShowPart(singlePlayButton, !arenas->showCoopMode && !arenas->hidePlayButton);
 }
@@ -98,7 +98,7 @@ void ArenaList::SetActiveFirstArena(bool isActive) {
 void NavBarPlayButton::OnStart() {
   const Arena* arenas = Arena::instance.Get();
   if (!arenas) return;
-  if (button) button->label = LocalizationManager::Translate("txtPlay", arenas->playButtonText);
+  if (button) button->label = SayTagged("txtPlay", arenas->playButtonText);
   if (playButtonImg && !arenas->overridePlayButtonImg.empty())
     playButtonImg->picture = AssetManager::GetSprite("MenuSprites/" + arenas->overridePlayButtonImg);
 }

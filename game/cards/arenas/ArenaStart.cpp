@@ -52,14 +52,11 @@ void Arena::StartGame() {
 void Arena::StartGameWithCurrentArena() {
   auto* menu = StandardUIController::IfAvailable();
   if (!currentArena || !menu) return;
-  const auto translated = [](const char* tag, const char* english) {
-    return LocalizationManager::Translate(tag, english);
-  };
   GenericPopup::Question question;
   question.titleColour = GenericPopup::Red;
   question.okColour = GenericPopup::Green;
-  question.ok = translated("txtYes", "Yes");
-  question.cancel = translated("txtNo", "No");
+  question.ok = SayTagged("txtYes", "Yes");
+  question.cancel = SayTagged("txtNo", "No");
   question.cancelColour = GenericPopup::Red;
   question.manualCloseOnly = true;
   question.alreadyLocalized = true;
@@ -70,10 +67,10 @@ void Arena::StartGameWithCurrentArena() {
   const int64_t today = UserData::Instance ? UserData::Instance->userDataInfo.dailyWinTimestampTicks : 0;
   if (!NextWinPays() && remindedOn != today) {
     remindedOn = today;
-    question.title = translated("txtPlayForNoPrize", "Play without a prize?");
+    question.title = SayTagged("txtPlayForNoPrize", "Play without a prize?");
     static_assert(UserData::maxDailyWinCount == 20, "txtMatchPaidOut names this number in every language");
     question.message =
-        translated("txtMatchPaidOut", "You've earned coins for 20 wins today. Come back tomorrow for more!");
+        SayTagged("txtMatchPaidOut", "You've earned coins for 20 wins today. Come back tomorrow for more!");
     return menu->ShowGenericPopup(question);
   }
 
@@ -81,18 +78,18 @@ void Arena::StartGameWithCurrentArena() {
   const bool slotsFull = showChests && chestSlots && chestSlots->SlotsFull();
   if (slotsFull && ReminderEnabled("showChestFullPopup") && !Chests::chestsFullReminderShown) {
     Chests::chestsFullReminderShown = true;
-    question.title = translated("ChestSlotsFull", "Chest Slots Full!");
-    question.message = translated("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
+    question.title = SayTagged("ChestSlotsFull", "Chest Slots Full!");
+    question.message = SayTagged("ChestSlotsFullMsg", "You cannot receive new chests. Start a new battle anyway?");
     return menu->ShowGenericPopup(question);
   }
 
   const bool heartLimitReached = UserData::Instance && UserData::Instance->HasHitBattlePassDailyLimit();
   if (ReminderEnabled("showHeartLimitReachPopup") && heartLimitReached && !GameController::heartLimitReminderShown) {
     GameController::heartLimitReminderShown = true;
-    question.title = translated("HeartLimitReached", "Heart Limit Reached!");
-    question.message = translated(
+    question.title = SayTagged("HeartLimitReached", "Heart Limit Reached!");
+    question.message = SayTagged(
         "HeartLimitReachedMsg", "You have earned the maximum amount of   <sprite=13>today. Start a new battle anyway?");
-    question.cancel = translated("txtVexelPass", "Vexel Pass");
+    question.cancel = SayTagged("txtVexelPass", "Vexel Pass");
     question.cancelColour = GenericPopup::Yellow;
     question.onCancel = Action<>(menu, &StandardUIController::ShowBattlePassPurchasePopup);
     return menu->ShowGenericPopup(question);

@@ -301,7 +301,7 @@ void CanvasFindingOpponent::ShowTip(bool coop) {
     QvPrefs::SetInt(shownTips, (tipNumber + 1) % int(std::size(searchTips)));
   }
   if (coop) tipNumber = std::max(tipNumber, 1);
-  SetText(tip, LocalizationManager::Translate(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
+  SetText(tip, SayTagged(searchTips[size_t(tipNumber) % std::size(searchTips)], ""));
 }
 
 // Flicks through random avatars until the opponent is known.
@@ -367,7 +367,7 @@ void CanvasFindingOpponent::ShowTaste() {
     }
     delay += tasteStagger;
   }
-  std::string line = LocalizationManager::Translate("txtMatchTaste", "The bay's in the mood for");
+  std::string line = SayTagged("txtMatchTaste", "The bay's in the mood for");
   for (const auto& [taste, words] : bonusTexts) line += words;
   SetText(tip, fmt::format("<style=D4><color=#FFFFFF>{}</color></style>", line));
 }

@@ -109,7 +109,7 @@ Routine CoopModeButton::StartCoopResetTimer() {
     coopResetString = hasHours ? Say("Wait {0}h:{1}m", int(left.TotalHours()), left.Minutes())
                                : Say("Wait {0}m:{1}s", left.Minutes(), left.Seconds());
     if (!SeasonCalendar::TimeIsTrusted())
-      coopResetString = LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!");
+      coopResetString = SayTagged("txtCannotConnect", "Cannot connect to Internet!");
     co_await RealSeconds(hasHours ? 10.f : 1.f);
   }
 }

@@ -56,15 +56,15 @@ void GameModeBoosts::ShowBoostPopup(BoostMode mode) {
   if (!menu || (manager && !manager->ConnectionCheck()) || !ShouldShowButtonFor(mode)) return;
   GenericPopup::Question question;
   const std::string name(NameOf(mode));
-  question.title = mode == BoostMode::PVP ? LocalizationManager::Translate("PVPBoost", "2x " + name + " Boost")
-                                          : LocalizationManager::Translate("CoopBoost", name + " Boost");
+  question.title =
+      mode == BoostMode::PVP ? SayTagged("PVPBoost", "2x " + name + " Boost") : SayTagged("CoopBoost", name + " Boost");
   const std::string gains =
       Arena::NextWinPays()
-          ? LocalizationManager::Translate(
-                "BoostMessage", "You will earn 2x Coins, Gems, and Trophies when you win the Battle while Boosted!")
+          ? SayTagged("BoostMessage",
+                      "You will earn 2x Coins, Gems, and Trophies when you win the Battle while Boosted!")
           : SayTagged("BoostMessageNoCoins", "Win a boosted match for more trophies and a gem!");
   question.messages.emplace_back(gains, boostRewardsSprite);
-  question.ok = LocalizationManager::Translate("txtBoost", "Boost");
+  question.ok = SayTagged("txtBoost", "Boost");
   question.onOk = Action<>(this, [this, mode] { StartBoostRewarded(mode); });
   question.okAdIcon = question.showExitButton = question.alreadyLocalized = true;
   menu->ShowGenericPopup(question);

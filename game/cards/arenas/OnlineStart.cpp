@@ -10,7 +10,7 @@
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/NetworkInfo.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "services/rooms/RoomClient.h"
 
 namespace {
@@ -69,7 +69,7 @@ void ArenaPrefab::StartGameWithArenaInfo(const ArenaInfo& arenaInfo, MatchType m
 
   if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable()) {
     if (guides && guides->TutorialActive()) guides->SkipCurrentStep();
-    ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    ToastInMenu(SayTagged("txtNoInternet", "No internet - Please try again!"));
     return;
   }
   if (!Arena::instance || !Arena::instance->isMultiplayer) return;

@@ -173,7 +173,7 @@ std::vector<InventoryDisplay::Section> InventoryDisplay::SectionsOfEvent(bool us
                                                                          const std::vector<int>& validPlayers) const {
   const Inventory& inventory = *Inventory::Instance();
   std::vector<Section> sections;
-  AddRows(sections, LocalizationManager::Translate("EventInventoryTitle", "Event Inventory"),
+  AddRows(sections, SayTagged("EventInventoryTitle", "Event Inventory"),
           Sorted(inventory.GetValidPlayersForEvent(inventory.playerInfoStatic, useDefaultInventory, validPlayers),
                  InventorySortMode::RarityAscending));
   return sections;

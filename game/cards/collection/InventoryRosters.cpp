@@ -5,7 +5,7 @@
 #include "game/cards/record/CardReport.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -62,8 +62,7 @@ void InventoryDisplay::SetSelectedRoster(int rosterIndex) {
   }
   const bool hasPass = UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
   if (Inventory::NeedsPass(rosterIndex) && !hasPass)
-    return ToastInMenu(LocalizationManager::Translate("RosterSlotNeedsVexelPass",
-                                                      "You must have Vexel Pass to unlock this roster slot!"));
+    return ToastInMenu(SayTagged("RosterSlotNeedsVexelPass", "You must have Vexel Pass to unlock this roster slot!"));
 
   inventory.SetSelectedRoster(rosterIndex);
   if (rosterSection)

@@ -101,7 +101,7 @@ void PlayerPrefab::SetInfoText() {
     SetText(overallText, std::to_string(playerInfo->CurrentOverall()));
 
   if (playerInfo->IsMaxLevel())
-    SetText(ProgressText(), LocalizationManager::Translate("txtMaxLevel", "Max Level"));
+    SetText(ProgressText(), SayTagged("txtMaxLevel", "Max Level"));
   else if (!isStarterPlayer)
     SetText(ProgressText(), fmt::format("{}/{}", playerInfo->CardCount(), playerInfo->GetUpgradeCardCost()));
 }
@@ -212,5 +212,5 @@ void PlayerPrefab::OpenEventRosterSwapWindow() {
   if (!playerInfo->IsEventSelected())
     menus->OpenEventRosterSwapWindow(playerInfo);
   else
-    ToastInMenu(LocalizationManager::Translate("txtAlreadySelected", "Already selected!"));
+    ToastInMenu(SayTagged("txtAlreadySelected", "Already selected!"));
 }

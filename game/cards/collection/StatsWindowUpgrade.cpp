@@ -36,9 +36,9 @@ void StatsWindow::SetUpgrade() {
 
   std::string status;
   if (!hasLevels)
-    status = LocalizationManager::Translate("Starter", "Starter");
+    status = Say("Starter");
   else if (isMax)
-    status = LocalizationManager::Translate("txtMaxLevel", "MAX LEVEL");
+    status = SayTagged("txtMaxLevel", "MAX LEVEL");
   else if (!canUpgrade)
     status = CollectMore(*playerInfo);
   SetText(cardStatus, status);

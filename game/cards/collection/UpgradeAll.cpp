@@ -48,7 +48,7 @@ void UpgradeAll::RefreshUpgradeAllDisplay() {
   if (!tooltipButton) return;
   tooltipButton->localizationTag = "";
   tooltipButton->tooltipText =
-      unlocked ? LocalizationManager::Translate("NoUpgradesTooltip", "No " + CardNoun(true) + " upgradeable")
+      unlocked ? SayTagged("NoUpgradesTooltip", "No " + CardNoun(true) + " upgradeable")
                : SayTagged("NotUnlockedTooltip",
                            "Easily upgrade all your " + CardNoun(true) + " when you reach {0}% crit multiplier!",
                            UnlockPercent());
@@ -72,10 +72,10 @@ void UpgradeAll::UpgradeAllCards() {
                 cards.totalUpgradeCost, cardCount, cards.totalUpgrades);
   const std::string gain = SayTagged("UpgradingGivesXP", "Upgrading gives +{0}%", cards.totalUpgradeXP);
   menus->ShowGenericPopup(
-      {.title = LocalizationManager::Translate("txtUpgradeAll", "Upgrade All"),
+      {.title = SayTagged("txtUpgradeAll", "Upgrade All"),
        .messages = {GenericPopupMessage(offer, upgradeSprite, {}, true), GenericPopupMessage(gain, xpSprite, {}, true)},
-       .ok = LocalizationManager::Translate("txtYes", "Yes"),
-       .cancel = LocalizationManager::Translate("txtNotNow", "Not now"),
+       .ok = SayTagged("txtYes", "Yes"),
+       .cancel = SayTagged("txtNotNow", "Not now"),
        .onOk = {this, [this, price = cards.totalUpgradeCost] { ContinueUpgradeAll(price); }},
        .okCosts = true,
        .titleColour = GenericPopup::Green,
@@ -94,6 +94,6 @@ void UpgradeAll::ContinueUpgradeAll(int confirmedPrice) {
   if (!OfferCheck(cards.totalUpgradeCost == confirmedPrice)) return;
   cards.UpgradeAllPlayers(cards.affordableUpgrades);
   OnUpgradeAll.Raise();
-  ToastInMenu(LocalizationManager::Translate("txtTowersUpgraded", CardNoun(true) + " upgraded!"));
+  ToastInMenu(SayTagged("txtTowersUpgraded", CardNoun(true) + " upgraded!"));
   Recount();
 }

@@ -5,7 +5,7 @@
 #include "game/cards/online/QvPhotonConnectionManager.h"
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/player/PlayerPrefsHandler.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 using namespace services::rooms;
 
@@ -228,7 +228,7 @@ void CustomMatchBackend::Fail(CustomMatchError error) {
 
 std::string CustomMatchBackend::GetToastMessage(CustomMatchError error, bool isFriendInvite) {
   const auto say = [](const char* tag, const std::string& english) {
-    return LocalizationManager::Translate(tag, "Cannot join match - " + english);
+    return SayTagged(tag, "Cannot join match - " + english);
   };
   switch (error) {
     case CustomMatchError::RoomFull:
@@ -239,10 +239,9 @@ std::string CustomMatchBackend::GetToastMessage(CustomMatchError error, bool isF
     case CustomMatchError::NotConnected:
       return say("JoinFailNotConnected", "Check your internet, or restart the app to try again!");
     case CustomMatchError::NoPlaysLeft:
-      return LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!");
+      return SayTagged("txtNoCoopGamesLeft", "You don't have any coop games left!");
     case CustomMatchError::NotInStandardMenu:
       break;
   }
-  return LocalizationManager::Translate(
-      "JoinFailDefault", "Cannot join match for an unknown error - Please restart the app to try again!");
+  return SayTagged("JoinFailDefault", "Cannot join match for an unknown error - Please restart the app to try again!");
 }

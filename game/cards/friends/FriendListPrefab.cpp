@@ -97,13 +97,11 @@ void FriendPrefab::OnLateUpdate() {
 
 void FriendPrefab::JoinMode() {
   QvPhotonFriends* friends = QvPhotonManager::Friends();
-  if (!friends)
-    return ToastInMenu(
-        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+  if (!friends) return ToastInMenu(SayTagged("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
   if (friends->HasPvPInvite(pp)) return QvPhotonManager::JoinModeFromFriendInvite(MatchType::Multiplayer, pp);
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0)
     return QvPhotonManager::JoinModeFromFriendInvite(MatchType::MultiplayerCoop, pp);
-  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+  ToastInMenu(SayTagged("txtNoCoopGamesLeft", "You don't have any coop games left!"));
 }
 
 void FriendPrefab::ShowPopup() {
@@ -128,7 +126,7 @@ void FriendListPrefab::OnLateUpdate() {
 // Friends first, in the order of SortRank(), then incoming and outgoing requests.
 void FriendListPrefab::DisplayFriends() {
   const QvPhotonFriends* friends = QvPhotonManager::Friends();
-  if (friendNick) friendNick->hint = LocalizationManager::Translate("txtEnterFriendName", "Enter your friend's name!");
+  if (friendNick) friendNick->hint = SayTagged("txtEnterFriendName", "Enter your friend's name!");
   if (FriendQvButton::FriendButtonDown || !friends) return;
   stale = false;
   std::vector<PublicProfile> listed = friends->LatestPolledFriendsPublicProfiles;
@@ -177,11 +175,8 @@ void FriendListPrefab::SendFriendRequest() {
   QvPhotonFriends* friends = QvPhotonManager::Friends();
   const std::string name = friendNick ? UserData::SanitizeNickname(friendNick->Words()) : "";
   if (name.empty())
-    return ToastInMenu(
-        LocalizationManager::Translate("txtEnterFriendName", "Enter the nickname of a friend you want to add!"));
-  if (!friends)
-    return ToastInMenu(
-        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+    return ToastInMenu(SayTagged("txtEnterFriendName", "Enter the nickname of a friend you want to add!"));
+  if (!friends) return ToastInMenu(SayTagged("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
   friends->SendFriendRequest(name, {this, [this, name](QvAddFriendStatus status) { OnRequestAnswered(name, status); }});
 }
 

@@ -24,8 +24,7 @@ void QvPhotonManager::JoinModeFromFriendInvite(MatchType type, const PublicProfi
   QvPhotonFriends* friends = Friends();
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!friends || !menus)
-    return ToastInMenu(
-        LocalizationManager::Translate("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
+    return ToastInMenu(SayTagged("txtFriendsNotReady", "Friends not ready yet! Try again later.."));
   const std::optional<std::string> invite =
       QvPhotonFriends::GetLatestInvite(friendPp, type, friends->GetMessages(friendPp));
   if (!invite) return ToastInMenu(SayTagged("txtInviteCancelled", "{0} cancelled their invite!", friendPp.Nickname));
@@ -67,9 +66,8 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
   if (CanvasFindingOpponent* search = FriendPopup::SearchScreen())
     return search->CancelMatchmaking();  // this screen would hide the dialog; the menu shows the invite again
   StandardUIController* menus = StandardUIController::Instance();
-  const Action<> keepRegion(menus, [] {
-    ToastInMenu(LocalizationManager::Translate("txtCancelledRegionChange", "Cancelled region change"));
-  });
+  const Action<> keepRegion(menus,
+                            [] { ToastInMenu(SayTagged("txtCancelledRegionChange", "Cancelled region change")); });
   const Action<> changeRegion(menus, [=] {
     if (!Instance) return;
     Instance->ChangeRegion(punRegionName);
@@ -79,15 +77,15 @@ void QvPhotonManager::JoinFriendGameFromBackend(CustomMatchBackend* customMatchB
                            JoinFriendGameFromBackend(menus->object->Add<CustomMatchBackend>(), friendPp, type, roomName,
                                                      punRegionName);
                          }});
-    ToastInMenu(LocalizationManager::Translate("txtSwitchingRegions", "Switching regions..."));
+    ToastInMenu(SayTagged("txtSwitchingRegions", "Switching regions..."));
   });
   menus->ShowGenericPopup(
       {.title = Say("Region Change Required"),
        .message = Say("Joining this player's room will change you into the [{0}] server. You can always change back in "
                       "the Settings panel. Would you like to continue?",
                       CloudRegion::GetNameForRegionCode(punRegionName)),
-       .ok = LocalizationManager::Translate("txtYes", "Yes"),
-       .cancel = LocalizationManager::Translate("txtNo", "No"),
+       .ok = SayTagged("txtYes", "Yes"),
+       .cancel = SayTagged("txtNo", "No"),
        .onOk = changeRegion,
        .onCancel = keepRegion,
        .alreadyLocalized = true});

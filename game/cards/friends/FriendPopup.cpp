@@ -23,7 +23,7 @@ namespace {
 // Shows a message if there are none left.
 bool HasCoopMatchesLeft() {
   if (PlayerPrefsHandler::Instance()->CoopModeCount() > 0) return true;
-  ToastInMenu(LocalizationManager::Translate("txtNoCoopGamesLeft", "You don't have any coop games left!"));
+  ToastInMenu(SayTagged("txtNoCoopGamesLeft", "You don't have any coop games left!"));
   return false;
 }
 
@@ -116,7 +116,7 @@ void FriendPopup::InviteToMode(MatchType matchType) {
 void FriendPopup::OnRoomFailed(CustomMatchError) {
   LogError("[FriendPopup] NotConnected");
   inviteOpen = false;
-  EndSearch(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+  EndSearch(SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
 }
 
 void FriendPopup::OnRoomCreated(MatchType matchType, const std::string& code) {
@@ -149,7 +149,7 @@ Routine FriendPopup::SendInvite(MatchType matchType, std::string code) {
   }
   Log("Invite not sent");
   WithdrawInvite();
-  EndSearch(LocalizationManager::Translate("txtInviteNotSent", "Invite not sent - Please try again"));
+  EndSearch(SayTagged("txtInviteNotSent", "Invite not sent - Please try again"));
 }
 
 void FriendPopup::NotifyFriend(MatchType matchType) {
@@ -258,7 +258,7 @@ void FriendPopup::RemoveFriend() {
   if (!menus) return;
   const auto remove = [self = Ref<FriendPopup>(this), friendPp = pp] {
     if (!SocialService::IsAvailable())  // the friend would never hear of it
-      return ToastInMenu(LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+      return ToastInMenu(SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
     const bool wasFriend = Contains(UserData::Instance->userDataInfo.friendPhotonIDs, friendPp.PhotonUserId);
     if (FriendListPrefab::Instance()) FriendListPrefab::Instance()->RemoveFriend(friendPp);
     FriendListPrefab::Report(wasFriend ? "delete_friend" : "reject_request", friendPp.Nickname);
@@ -268,11 +268,11 @@ void FriendPopup::RemoveFriend() {
   // OK means "No", so that a key pressed by habit keeps the friend. A tap outside the popup keeps them, too. The tags
   // of both answers mention a surrender, but only this dialog uses them.
   menus->ShowGenericPopup(
-      {.title = LocalizationManager::Translate("txtRemoveFriend", "Remove Friend"),
+      {.title = SayTagged("txtRemoveFriend", "Remove Friend"),
        .message =
            SayTagged("msgRemoveFriend", "Are you sure you want to remove {0} from your friends list?", pp.Nickname),
-       .ok = LocalizationManager::Translate("txtSurrenderPopupOkBtn", "No"),
-       .cancel = LocalizationManager::Translate("txtSurrenderPopupCancelBtn", "Yes"),
+       .ok = SayTagged("txtSurrenderPopupOkBtn", "No"),
+       .cancel = SayTagged("txtSurrenderPopupCancelBtn", "Yes"),
        .onCancel = {this, remove},
        .callCancelOnTapOff = false,
        .alreadyLocalized = true});

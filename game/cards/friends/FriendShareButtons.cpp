@@ -22,9 +22,7 @@ namespace {
 
 constexpr double recountInterval = 1;  // seconds
 
-void ToastTranslated(const char* tag, const char* english) {
-  ToastInMenu(LocalizationManager::Translate(tag, english));
-}
+void ToastTranslated(const char* tag, const char* english) { ToastInMenu(SayTagged(tag, english)); }
 
 }  // namespace
 
@@ -109,16 +107,16 @@ void FriendShareButtons::OnSetReferrerClicked() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   const UserData* user = UserData::Instance.Get();
   if (!menus || !user) return;
-  const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   if (!user->userDataInfo.referer.empty())
     return ToastTranslated("txtReferrerSet", "Thanks! Your friend gets the credit.");
   if (user->TotalTrophies() > QvFirebaseDynamicLinks::trophiesOfNewPlayers)
     return menus->ShowGenericPopup(
-        {.title = say("txtCantSetReferrer", "Can't Set Referrer"),
-         .message = say("txtReferrerNewPlayers",
-                        "Only new players can set their referrer. If you believe this is an error, please hit Contact "
-                        "Us from the Settings menu."),
-         .ok = say("txtOk", "Ok"),
+        {.title = SayTagged("txtCantSetReferrer", "Can't Set Referrer"),
+         .message =
+             SayTagged("txtReferrerNewPlayers",
+                       "Only new players can set their referrer. If you believe this is an error, please hit Contact "
+                       "Us from the Settings menu."),
+         .ok = SayTagged("txtOk", "Ok"),
          .titleColour = GenericPopup::Red,
          .alreadyLocalized = true});
 

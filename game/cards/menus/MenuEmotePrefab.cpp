@@ -4,7 +4,7 @@
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(MenuEmotePrefab)
@@ -55,7 +55,7 @@ void MenuEmotePrefab::OnClick() {
 }
 
 void MenuEmotePrefab::ShowEmoteAnimation() {
-  if (!emote) return ToastInMenuNow(LocalizationManager::Translate("txtEmoteSlotEmpty", "Emote slot empty!"));
+  if (!emote) return ToastInMenuNow(SayTagged("txtEmoteSlotEmpty", "Emote slot empty!"));
   if (emoteInstance && loadedEmote == emote) {
     emoteInstance->HideEmote();  // it may still be playing
   } else {

@@ -2,6 +2,7 @@
 
 #include "game/cards/guides/HighlightOverlay.h"
 #include "game/cards/menus/StandardUIController.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(MenuInputManager)
 
@@ -28,12 +29,11 @@ void MenuInputManager::OnUpdate() {
 void MenuInputManager::QuitGamePopup() {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus) return;
-  const auto say = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
-  menus->ShowGenericPopup({.title = say("txtQuitting", "Quitting..."),
-                           .message = say("txtDoYouWantToQuit", "Do you want to quit the game?"),
+  menus->ShowGenericPopup({.title = SayTagged("txtQuitting", "Quitting..."),
+                           .message = SayTagged("txtDoYouWantToQuit", "Do you want to quit the game?"),
                            .messages = {GenericPopupMessage(Template::Load("ui/cards/garage_door"))},
-                           .ok = say("txtYes", "Yes"),
-                           .cancel = say("txtNo", "No"),
+                           .ok = SayTagged("txtYes", "Yes"),
+                           .cancel = SayTagged("txtNo", "No"),
                            .onOk = {this, &MenuInputManager::QuitGame},
                            .titleColour = GenericPopup::Red,
                            .okColour = GenericPopup::Red,

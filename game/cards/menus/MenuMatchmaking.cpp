@@ -64,7 +64,7 @@ void StandardUIController::StartCoopTutorialMatchmaking() { StartMatchmaking(Mat
 void StandardUIController::StartFindingOpponent(MatchType matchType, bool custom, int eventID) {
   if (!GameController::Instance || !canvasMenu) return;
   if (!StandardModules::DeviceInfo::NetworkInfo::Instance()->InternetReachable())
-    return ToastInMenu(LocalizationManager::Translate("txtNoInternet", "No internet - Please try again!"));
+    return ToastInMenu(SayTagged("txtNoInternet", "No internet - Please try again!"));
   canvasMenu->SetActive(false);
   GameController::Instance->SetMatchType(matchType, eventID);
   OpenFindingOpponentWindow(matchType, true, custom, eventID);

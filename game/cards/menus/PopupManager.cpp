@@ -246,13 +246,13 @@ void PopupManager::ShowSeasonEnd() {
     return GenericPopupMessage(SayTagged(tag, english, season, season + 1), {}, {}, true);
   };
   StandardUIController::Instance()->ShowGenericPopup(
-      {.title = LocalizationManager::Translate("txtSeasonEnded", "Season Ended"),
+      {.title = SayTagged("txtSeasonEnded", "Season Ended"),
        .messages =
            {row("txtSeasonHasEnded", "Season {0} has ended!"),
             row("txtSeasonEndedMore",
                 "You can no longer collect Season {0} rewards.\nSeason {1} will begin soon, Check back later for "
                 "more details!")},
-       .ok = LocalizationManager::Translate("txtGotItBtn", "Got it!"),
+       .ok = SayTagged("txtGotItBtn", "Got it!"),
        .titleColour = GenericPopup::Red,
        .alreadyLocalized = true});
 }

@@ -23,9 +23,8 @@ void ShowGranted(const Granted& granted) {
 void ShowUpgraded(const CardQuantities& cards) {
   auto* menu = StandardUIController::IfAvailable();
   if (!menu) return;
-  menu->ShowUpgradedAllPopup(
-      cards, fmt::format("{} {} {}", UpperCase(LocalizationManager::Translate("txtUpgraded", "UPGRADED")), cards.size(),
-                         UpperCase(CardNoun(cards.size() >= 2))));
+  menu->ShowUpgradedAllPopup(cards, fmt::format("{} {} {}", UpperCase(SayTagged("txtUpgraded", "UPGRADED")),
+                                                cards.size(), UpperCase(CardNoun(cards.size() >= 2))));
 }
 
 void EndSeason() {

@@ -13,7 +13,7 @@
 #include "game/cards/store/chests/ChestOpenController.h"
 #include "game/cards/windows/ToasterManager.h"
 #include "game/shared/core/audio/AudioManager.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(RewardPopup)
 
@@ -76,7 +76,7 @@ void RewardPopup::SetUpgradedAllPopupContents(const CardQuantities& cardQuantiti
   if (!rewardTitle.empty())
     savedRewardTitle = rewardTitle;
   else if (savedRewardTitle.empty())
-    savedRewardTitle = LocalizationManager::Translate("txtDefaultUpgradeTitle", "UPGRADED");
+    savedRewardTitle = SayTagged("txtDefaultUpgradeTitle", "UPGRADED");
   if (!additionalText.empty()) savedAdditionalText = additionalText;
   Schedule(savedRewardTitle, std::move(callback), savedAdditionalText, upgradeTitleSprite);
 }
@@ -119,8 +119,7 @@ void RewardPopup::Display(const std::string& additionalText, const std::string& 
   ShowAmount(coinContainer, coinCount, given.coins);
   ShowAmount(gemContainer, gemCount, given.gems);
   ShowAmount(eventTicketContainer, eventTicketCount, given.eventTickets);
-  SetText(titleText,
-          given.title.empty() ? LocalizationManager::Translate("txtDefaultRewardTitle", "REWARD") : given.title);
+  SetText(titleText, given.title.empty() ? SayTagged("txtDefaultRewardTitle", "REWARD") : given.title);
 
   if (MenuTutorialController* guides = MenuTutorialController::IfAvailable()) {
     Action<> startGuide;  // does nothing if none of these cards has a guide
@@ -156,8 +155,8 @@ void RewardPopup::SetUpgradePopupContents(const PlayerInfoStatic* card, int from
   activeCardContainer = cardsContainer;
   ShowPart(cardsContainer, true);
   ShowPart(upgradeContainer, true);
-  SetText(titleText, UpperCase(CardNoun()) + " " + LocalizationManager::Translate("txtLevelUp", "LEVEL UP"));
-  const std::string prefix = LocalizationManager::Translate("txtLevelFormatted", "Level ");
+  SetText(titleText, UpperCase(CardNoun()) + " " + SayTagged("txtLevelUp", "LEVEL UP"));
+  const std::string prefix = SayTagged("txtLevelFormatted", "Level ");
   SetText(fromLevelText, prefix + std::to_string(fromLevel));
   SetText(toLevelText, prefix + std::to_string(toLevel));
   if (callback) okCallbacks.push_back(std::move(callback));
@@ -174,7 +173,7 @@ void RewardPopup::SetExperienceLevelUpPopupContents(int fromXPLvl, int toXPLvl, 
   Begin(levelUpTitleSprite, additionalText);
   ShowPart(experienceIconContainer, true);
   ShowPart(levelUpContainer, true);
-  SetText(titleText, LocalizationManager::Translate("EXPERIENCE LEVEL UP", "EXPERIENCE LEVEL UP"));
+  SetText(titleText, Say("EXPERIENCE LEVEL UP"));
   SetText(fromMultiplierText, fmt::format("Defense Multiplier: {}%", fromMultiplier));
   SetText(toMultiplierText, fmt::format("Defense Multiplier {}%", toMultiplier));
   SetText(fromXPLevelText, std::to_string(fromXPLvl));

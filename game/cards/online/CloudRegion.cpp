@@ -1,6 +1,6 @@
 #include "game/cards/online/CloudRegion.h"
 
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "services/Settings.h"
 
 namespace {
@@ -30,8 +30,8 @@ constexpr NamedRegion namedRegions[] = {
 std::string CloudRegion::GetNameForRegionCode(const std::string& code) {
   const std::string plain = GetPunRegionName(code);
   for (const NamedRegion& region : namedRegions)
-    if (plain == region.code) return LocalizationManager::Translate(region.tag, region.english);
-  return LocalizationManager::Translate("txtAutomatic", "Automatic");
+    if (plain == region.code) return SayTagged(region.tag, region.english);
+  return SayTagged("txtAutomatic", "Automatic");
 }
 
 bool CloudRegion::Exists(const std::string& code) {

@@ -6,7 +6,7 @@
 #include "game/cards/online/QvPhotonManager.h"
 #include "game/cards/record/matches/MatchType.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -39,17 +39,15 @@ QvFriendInfo::PendingStatus QvFriendInfo::GetAddStatus() const {
 }
 
 std::string QvFriendInfo::GetAddStatusText() const {
-  const auto say = LocalizationManager::Translate;
   switch (GetAddStatus()) {
     case PendingStatus::OutgoingPending:
-      return say("FriendOutgoing", "Outgoing Request", XMLDatabase::General);
+      return SayTagged("FriendOutgoing", "Outgoing Request");
     case PendingStatus::IncomingPending:
-      return say("FriendIncoming", "Incoming Request", XMLDatabase::General);
+      return SayTagged("FriendIncoming", "Incoming Request");
     case PendingStatus::Friends:
       break;
   }
-  return IsOnline() ? say("FriendOnline", "Online", XMLDatabase::General)
-                    : say("FriendOffline", "Offline", XMLDatabase::General);
+  return IsOnline() ? SayTagged("FriendOnline", "Online") : SayTagged("FriendOffline", "Offline");
 }
 
 std::string QvFriendInfo::ToString() const {

@@ -6,6 +6,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/events/EventRosterInventory.h"  // up: asks the open window for its line-up
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 namespace {
@@ -68,7 +69,7 @@ std::string PlayerInfoStatic::Description3() const {
   return LocalizationManager::Translate(fmt::format("PIS{}Desc3", id), description3, XMLDatabase::PlayerInfoStatic);
 }
 
-std::string PlayerInfoStatic::Rarity() const { return LocalizationManager::Translate(LookOf(rarity).tag, rarity); }
+std::string PlayerInfoStatic::Rarity() const { return SayTagged(LookOf(rarity).tag, rarity); }
 
 std::string PlayerInfoStatic::RarityIconString() const { return RarityIcon(rarity); }
 

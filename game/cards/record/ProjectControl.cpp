@@ -6,6 +6,7 @@
 #include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 int ProjectControl::GetPlayerDefenceLevel() {
   return UserData::Instance ? UserData::Instance->CurrentExperienceLevel() : 0;
@@ -34,8 +35,7 @@ bool ProjectControl::IsOwnScene(const Scene* scene) {
 
 std::string ProjectControl::GetCardNoun(bool capitalized, bool plural, bool getLocalized) {
   const std::string noun = plural ? "Cards" : "Card";
-  if (getLocalized && LocalizationManager::IsActive())
-    return LocalizationManager::Translate(plural ? "txtManyCards" : "txtOneCard", noun);
+  if (getLocalized && LocalizationManager::IsActive()) return SayTagged(plural ? "txtManyCards" : "txtOneCard", noun);
   if (capitalized) return noun;
   return plural ? "cards" : "card";
 }

@@ -2,7 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 BattlePassTier::BattlePassTier(std::optional<BattlePassRewardInfo> free, std::optional<BattlePassRewardInfo> premium)
     : freeReward(std::move(free)), premiumReward(std::move(premium)) {
@@ -37,9 +37,9 @@ std::string TotalBattlePassRewards::RewardString() const {
   add(commons, "   {0}{1}", "<sprite=10>");
   add(rares, "   {0}{1}", "<sprite=11>");
   add(epics, "   {0}{1}", "<sprite=8>");
-  const std::string word = LocalizationManager::Translate("txtLegendaries", "Legendaries");
+  const std::string word = SayTagged("txtLegendaries", "Legendaries");
   add(legendaries, "\n<color=#F5D31C>{0} {1}</color>", word.c_str());
-  add(emotes, LocalizationManager::Translate("txtExclusiveEmotes", "   {0} Exclusive Emotes"), "");
-  add(avatars, LocalizationManager::Translate("txtExclusiveAvatars", "   {0} Exclusive Avatars"), "");
+  add(emotes, SayTagged("txtExclusiveEmotes", "   {0} Exclusive Emotes"), "");
+  add(avatars, SayTagged("txtExclusiveAvatars", "   {0} Exclusive Avatars"), "");
   return text;
 }

@@ -54,7 +54,7 @@ std::string FeatureText(const BattlePassRewardInfo& reward) {
   }
   if (!Inventory::FinishedLoading()) return "";
   const auto number = ParseInteger(id);
-  if (!number) return amount(LocalizationManager::Translate("txt" + id, id));  // any card of a rarity
+  if (!number) return amount(SayTagged("txt" + id, id));  // any card of a rarity
   const PlayerInfoStatic* card = Inventory::Instance()->GetPlayerInfoStatic(int(*number));
   return card ? amount(card->Name()) : "";
 }

@@ -74,7 +74,7 @@ void DailyCheckInController::SetDisplayInfo() {
   SetText(checkInDescription,
           SayTagged("txtCheckInDescription", "Check back every day for {0} days to get a new reward!",
                     rewards ? rewards->rewards.size() : 0));
-  SetText(checkInResetText, LocalizationManager::Translate("txtCheckInReset", "Check In will reset each season."));
+  SetText(checkInResetText, SayTagged("txtCheckInReset", "Check In will reset each season."));
 }
 
 void DailyCheckInController::OnRewardBtnClicked(int index) {
@@ -99,7 +99,7 @@ void DailyCheckInRewardPrefab::SetRewardInfo(const DailyCheckInRewardInfo& rewar
 }
 
 std::string DailyCheckInRewardPrefab::CannotReceive() const {
-  return LocalizationManager::Translate("DailyCheckInCannotReceive", "Come back later to receive this reward!");
+  return SayTagged("DailyCheckInCannotReceive", "Come back later to receive this reward!");
 }
 
 bool DailyCheckInRewardPrefab::IsClaimSaved() const {

@@ -15,27 +15,23 @@ namespace {
 
 using Kind = ResourcePopUp::ResourceType;
 
-struct LocalizedName {
-  const char *tag, *english;
-  std::string Translated() const { return LocalizationManager::Translate(tag, english); }
-};
-LocalizedName NameOfResource(Kind type) {
+std::string NameOfResource(Kind type) {
   switch (type) {
     case Kind::Fuel:
-      return {"txtFuel", "Fuel"};
+      return SayTagged("txtFuel", "Fuel");
     case Kind::Gem:
-      return {"txtGems", "Gems"};
+      return SayTagged("txtGems", "Gems");
     case Kind::Coins:
-      return {"txtCoins", "Coins"};
+      return SayTagged("txtCoins", "Coins");
     case Kind::Keys:
-      return {"txtKeys", "Keys"};
+      return SayTagged("txtKeys", "Keys");
   }
-  return {"", ""};
+  return "";
 }
 
 struct KeyKind {
   const char* product;  // part of the product ids
-  LocalizedName name;
+  std::string name;
   const char* colour;
   std::shared_ptr<Texture> ResourcePopUp::* picture;
 };
@@ -43,13 +39,13 @@ KeyKind KeyKindOf(ResourcePopUp::KeyType type) {
   using enum ResourcePopUp::KeyType;
   switch (type) {
     case Bronze:
-      return {"bronzekeys", {"txtBronzeKeys", "Bronze Keys"}, "bronze", &ResourcePopUp::bronzeKeySprite};
+      return {"bronzekeys", SayTagged("txtBronzeKeys", "Bronze Keys"), "bronze", &ResourcePopUp::bronzeKeySprite};
     case Silver:
-      return {"silverkeys", {"txtSilverKeys", "Silver Keys"}, "silver", &ResourcePopUp::silverKeySprite};
+      return {"silverkeys", SayTagged("txtSilverKeys", "Silver Keys"), "silver", &ResourcePopUp::silverKeySprite};
     case Gold:
       break;
   }
-  return {"goldkeys", {"txtGoldKeys", "Gold Keys"}, "gold", &ResourcePopUp::goldKeySprite};
+  return {"goldkeys", SayTagged("txtGoldKeys", "Gold Keys"), "gold", &ResourcePopUp::goldKeySprite};
 }
 
 // Packs with a single resource give its amount as `currency`, but some packs of diamonds as `premiumCurrency`.
@@ -113,7 +109,7 @@ void ResourcePopUp::SetResourceText(int amount, const std::string& context) {
   if (currentResourceType == ResourceType::Keys) return SetResourceText(amount, KeyType::Bronze);
   Report("appears");
   PurchaseGameMode = context;
-  ShowMissing(amount, NameOfResource(currentResourceType).Translated());
+  ShowMissing(amount, NameOfResource(currentResourceType));
 }
 
 void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
@@ -126,7 +122,7 @@ void ResourcePopUp::SetResourceText(int amount, KeyType keyType) {
   Report("appears");
   const KeyKind kind = KeyKindOf(keyType);
   resourceColor = Theme::ColourNamed(kind.colour);
-  ShowMissing(amount, kind.name.Translated());
+  ShowMissing(amount, kind.name);
   if (!keyImage) return;
   keyImage->picture = this->*kind.picture;
   keyImage->colour = resourceColor;

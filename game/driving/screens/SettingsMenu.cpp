@@ -92,7 +92,7 @@ void SettingsMenu::OnStart() {
 
 void SettingsMenu::ShowSound() {
   const bool on = Sound::volume == 1;
-  muteText->label = LocalizationManager::Translate(on ? "txtMute" : "txtUnmute", on ? "MUTE" : "UNMUTE");
+  muteText->label = SayTagged(on ? "txtMute" : "txtUnmute", on ? "MUTE" : "UNMUTE");
 }
 
 void SettingsMenu::ShowRegion() {

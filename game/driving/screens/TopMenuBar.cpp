@@ -10,7 +10,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/tutorial/TutorialManager.h"
 #include "game/shared/core/ThisRun.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(TopMenuBar)
 
@@ -55,10 +55,9 @@ void TopMenuBar::ShowGas() {
   SetText(energyText, fmt::format("{}/{}", gas, PlayerInfo::maxEnergy));
   const bool unlimited = ThisRun().unlimitedEnergy;
   if (unlimited)
-    SetText(energyProgressText, LocalizationManager::Translate("txtUnlimited", "UNLIMITED"));
+    SetText(energyProgressText, SayTagged("txtUnlimited", "UNLIMITED"));
   else
-    SetText(energyProgressText,
-            gas >= PlayerInfo::maxEnergy ? LocalizationManager::Translate("txtFull", "FULL") : player.RefillTimer());
+    SetText(energyProgressText, gas >= PlayerInfo::maxEnergy ? SayTagged("txtFull", "FULL") : player.RefillTimer());
 }
 
 void TopMenuBar::ShowBackButton() {
@@ -72,8 +71,7 @@ void TopMenuBar::ShowBackButton() {
     backButton->icon = "back";
   else
     backButton->icon = leadsToMap ? "map" : "garage";
-  backButton->label = leadsToMap ? LocalizationManager::Translate("txtMap", "MAP")
-                                 : LocalizationManager::Translate("txtGarage", "GARAGE");
+  backButton->label = leadsToMap ? SayTagged("txtMap", "MAP") : SayTagged("txtGarage", "GARAGE");
   // During the tutorial, the DRIVE button leads to the map. This button is only shown while the car still needs its
   // first star, and reminds the player to buy it.
   const PlayerInfo& player = *PlayerInfo::Instance();

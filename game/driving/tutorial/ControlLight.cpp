@@ -2,7 +2,7 @@
 
 #include "engine/interface/Button.h"
 #include "engine/platform/Input.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(ControlLight)
 
@@ -19,7 +19,7 @@ std::string KeyOf(const Button& button) {
   const bool usesGamepad = Input::LastKeyWasGamepad();
   for (const std::string& key : button.keys)
     if (key.starts_with(padPrefix) == usesGamepad)
-      return usesGamepad ? key.substr(padPrefix.size()) : LocalizationManager::Translate("txtKey" + key, key);
+      return usesGamepad ? key.substr(padPrefix.size()) : SayTagged("txtKey" + key, key);
   return usesGamepad ? Trigger(button) : "";
 }
 

@@ -52,16 +52,13 @@ void CheckBar(const PlayerInfo& player) {
   Expect("the marks of a full tank", int(bar->energies.size()), PlayerInfo::maxEnergy);
   Expect("the marks of the gas", CountLit(bar->energies), std::min(player.Energy(), int(bar->energies.size())));
   Expect("whether the gas runs out", IsShown(bar->energyLowOverlay), player.Energy() <= PlayerInfo::lowEnergy);
-  Expect("whether the tank is full",
-         bar->energyProgressText->Words() == LocalizationManager::Translate("txtFull", "FULL"),
+  Expect("whether the tank is full", bar->energyProgressText->Words() == SayTagged("txtFull", "FULL"),
          player.Energy() >= PlayerInfo::maxEnergy && !ThisRun().unlimitedEnergy);
   const CanvasManager& canvas = *CanvasManager::Instance();
   const bool onMap = canvas.currentUIState == UIState::MISSION_SCREEN;
   if (onMap || canvas.currentUIState == UIState::GARAGE)
     Expect("whether the offers lie on the map", bar->offers.front()->Parent() == bar->offersOnMap.Get(), onMap);
-  if (onMap)
-    Expect("where the map leads back to", bar->backButton->label,
-           LocalizationManager::Translate("txtGarage", "GARAGE"));
+  if (onMap) Expect("where the map leads back to", bar->backButton->label, SayTagged("txtGarage", "GARAGE"));
   for (const UpgradeBadge* badge : FindAll<UpgradeBadge>())
     if (!badge->showInGarage && badge->badgeImage)
       Expect("whether a star waits in the garage", badge->badgeImage->ActiveSelf(),
@@ -324,8 +321,7 @@ void CheckSettings() {
   if (!menu || !audio) return;
   Expect("whether there is music", menu->music->On(), !audio->MuteMusic());
   Expect("whether there are effects", menu->effects->On(), !audio->MuteSFX());
-  Expect("whether the player can mute", menu->muteText->label == LocalizationManager::Translate("txtMute", "MUTE"),
-         Sound::volume == 1);
+  Expect("whether the player can mute", menu->muteText->label == SayTagged("txtMute", "MUTE"), Sound::volume == 1);
   Expect("whether the player steers by wheel", menu->wheelControlsToggle->On(),
          VKX_Settings::Instance().mobileController == MobileController::SteeringWheel);
   Expect("the graphics", menu->graphicQualityToggles.at(size_t(View::Quality()))->On(), true);

@@ -3,6 +3,7 @@
 #include "game/shared/core/GameClock.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -28,8 +29,8 @@ IAPItem::IAPItem(IAPRawItem rawData)
 std::string IAPItem::ProductName() const {
   if (!LocalizationManager::IsActive()) return productName;
   const std::string tag = uniqueID.substr(0, uniqueID.find('_'));
-  const std::string name = tag.empty() ? "" : LocalizationManager::Translate(tag, "");
-  return name.empty() ? LocalizationManager::Translate(productID, productName) : name;
+  const std::string name = tag.empty() ? "" : SayTagged(tag, "");
+  return name.empty() ? SayTagged(productID, productName) : name;
 }
 
 bool IAPItem::WithinTimeframe() const {

@@ -1,7 +1,7 @@
 // Tells the player why a purchase has failed. A non-consumable product that the player already owns is restored
 // instead.
 #include "game/shared/analytics/PlayerStat.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 
 using services::PurchaseFailure;
@@ -12,18 +12,17 @@ namespace {
 constexpr float RestorePurchaseAfterFailureGrantTimeoutSeconds = 30;
 
 std::pair<std::string, std::string> TextsFor(PurchaseFailure reason, bool alreadyOwned) {
-  const auto text = [](const char* tag, const char* english) { return LocalizationManager::Translate(tag, english); };
   if (reason == PurchaseFailure::UserCancelled)
-    return {text("txtPurchaseCancelledReason", "Purchase Cancelled!"),
-            text("txtPurchaseCancelledDesc", "Purchase has been cancelled!")};
+    return {SayTagged("txtPurchaseCancelledReason", "Purchase Cancelled!"),
+            SayTagged("txtPurchaseCancelledDesc", "Purchase has been cancelled!")};
   if (alreadyOwned)
-    return {text("txtErrorTitle", "Error"),
-            text("txtItemAlreadyPurchased",
-                 "This item is already purchased. \n Please click Restore button to Restore purchase.")};
-  return {text("txtPurchaseFailedTitle", "Purchase Failed!"),
+    return {SayTagged("txtErrorTitle", "Error"),
+            SayTagged("txtItemAlreadyPurchased",
+                      "This item is already purchased. \n Please click Restore button to Restore purchase.")};
+  return {SayTagged("txtPurchaseFailedTitle", "Purchase Failed!"),
           reason == PurchaseFailure::PaymentDeclined
-              ? text("txtPaymentIssueDesc", "Issue with payment, please try again!")
-              : text("txtTryAgainLaterMsg", "Please Try Again Later!")};
+              ? SayTagged("txtPaymentIssueDesc", "Issue with payment, please try again!")
+              : SayTagged("txtTryAgainLaterMsg", "Please Try Again Later!")};
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/QvNetworkUtils.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/online/auth/AuthController.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -145,9 +145,8 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
         checkout,
         {.counter = "shop_02_package_click", .type = productId, .type_2 = type2Field, .game_mode = eventField});
   if (!IsInitialized()) {
-    onPurchaseFailed.Raise(
-        LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
-        LocalizationManager::Translate("txtCheckInternetMsg", "Check your internet connection and try again"));
+    onPurchaseFailed.Raise(SayTagged("txtPurchaseFailedTitle", "Purchase Failed!"),
+                           SayTagged("txtCheckInternetMsg", "Check your internet connection and try again"));
     return PlayerStat::Report(checkout, {.counter = "shop_04_purchase_failed",
                                          .type = productId,
                                          .game_mode = purchaseEventField,
@@ -156,13 +155,12 @@ void Purchaser::BuyProductID(const std::string& productId, const std::string& ev
   const Product* product = FindProduct(productId);
   if (!product) return ReportUnavailableProduct(productId);
   if (alreadyOwned(productId))
-    return onPurchaseFailed.Raise(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
-                                  LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+    return onPurchaseFailed.Raise(SayTagged("txtPurchaseFailedTitle", "Purchase Failed!"),
+                                  SayTagged("txtAlreadyYours", "You already have this."));
   if (IsAwaitingAnswer(productId))
     return onAlreadyPending.Raise(
-        LocalizationManager::Translate("txtStillAsked", "Your order is pending"),
-        LocalizationManager::Translate("txtStillAskedMsg",
-                                       "The store hasn't replied yet. You'll get your purchase as soon as it does."));
+        SayTagged("txtStillAsked", "Your order is pending"),
+        SayTagged("txtStillAskedMsg", "The store hasn't replied yet. You'll get your purchase as soon as it does."));
   Diagnose("Purchasing product: '{}'", productId);
   awaitingAnswer.insert(productId);
   AddPendingPurchase(productId);

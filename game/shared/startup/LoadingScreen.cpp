@@ -2,7 +2,7 @@
 
 #include "engine/interface/Canvas.h"
 #include "engine/platform/Screen.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/QvGameManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
@@ -22,8 +22,7 @@ void LoadingScreen::InitUI(const std::vector<std::string>& tips) {
 }
 
 void LoadingScreen::UpdateProgress(float, const std::string& textOverride) {
-  SetText(loadingText,
-          textOverride.empty() ? LocalizationManager::Translate("txtLoading", "Loading") + "..." : textOverride);
+  SetText(loadingText, textOverride.empty() ? SayTagged("txtLoading", "Loading") + "..." : textOverride);
 }
 
 }  // namespace StandardUI

@@ -1,7 +1,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "game/shared/core/SessionInfo.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/device/DeviceInfoSaver.h"
 #include "game/shared/save/SaveGrabber.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -46,7 +46,7 @@ void ShowLegalPage(const LegalPage& page, const std::string& urlOverride, bool l
     return ShowNativeDialog(page.title, page.localText, {"txtOK", "OK"}, {},
                             Files::DataFolder().string() + "\n" + Files::SharedFolder().string());
   const auto translate = [localise](DialogText text) {
-    return localise ? LocalizationManager::Translate(text.tag, text.english) : text.english;
+    return localise ? SayTagged(text.tag, text.english) : text.english;
   };
   const std::string title = translate(page.title);
   AskToOpen(url, title, translate(page.question), title, translate({"txtCancel", "Cancel"}));

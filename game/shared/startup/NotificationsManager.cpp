@@ -2,6 +2,7 @@
 
 #include "engine/platform/Device.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -65,8 +66,8 @@ void NotificationsManager::ScheduleNotification(DateTime time, const std::string
   CancelNotification(notificationType);
   if (FileSave::isReadOnlyMode) return;  // signed out: the next player would get it
   Notification notification;
-  notification.title = title.empty() ? Device::productName : LocalizationManager::Translate(title, title);
-  notification.text = LocalizationManager::Translate(message, message);
+  notification.title = title.empty() ? Device::productName : Say(title);
+  notification.text = Say(message);
   notification.channel = channelID.empty() ? defaultChannel : channelID;
   notification.time = time;
   notification.smallIcon = "notification_small";

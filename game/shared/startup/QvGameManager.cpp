@@ -7,7 +7,7 @@
 #include "engine/platform/WriteQueue.h"
 #include "game/shared/core/FirebaseLog.h"
 #include "game/shared/core/NetworkInfo.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/device/DeviceInfo.h"
 #include "game/shared/device/performance/AdaptiveResolution.h"
 #include "game/shared/save/QvPrefs.h"
@@ -207,7 +207,7 @@ std::string QvGameManager::GetDefaultLoadText() {
   constexpr size_t maxDots = 3;
   const size_t dots = size_t(_loadTextIndex) % (maxDots + 1);
   // The missing dots are transparent, so that the word doesn't move.
-  return LocalizationManager::Translate("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
+  return SayTagged("txtLoading", "Loading") + std::string(dots, '.') + "<color=#00000000>" +
          std::string(maxDots - dots, '.') + "</color>";
 }
 

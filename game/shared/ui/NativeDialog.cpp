@@ -2,11 +2,9 @@
 
 #include "engine/platform/Clipboard.h"
 #include "engine/platform/OpenAddress.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
-
-std::string Translated(DialogText text) { return LocalizationManager::Translate(text.tag, text.english); }
 
 // The address as the player should see it. For a mail link, that is only the recipient.
 std::string Readable(const std::string& address) {
@@ -18,10 +16,8 @@ std::string Readable(const std::string& address) {
 const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
   AddressNotOpened().Add([](const std::string& address) {
     const std::string shown = Readable(address);
-    const DialogText title{"txtNotOpened", "NO APP CAN OPEN THIS"};
-    const DialogText copy{"txtCopyAddress", "COPY"}, close{"txtOK", "OK"};
-    SystemDialog::Show(Translated(title), shown, {Translated(close), {}},
-                       {Translated(copy), [shown] { Clipboard::Copy(shown); }});
+    SystemDialog::Show(SayTagged("txtNotOpened", "NO APP CAN OPEN THIS"), shown, {SayTagged("txtOK", "OK"), {}},
+                       {SayTagged("txtCopyAddress", "COPY"), [shown] { Clipboard::Copy(shown); }});
   });
 });
 
@@ -29,7 +25,8 @@ const AtStartup offersToCopy(StartupPhase::BeforeFirstScene, [] {
 
 void ShowNativeDialog(DialogText title, DialogText message, DialogText button, Action<> action,
                       const std::string& argument) {
-  SystemDialog::Show(Translated(title), Format(Translated(message), argument), {Translated(button), std::move(action)});
+  SystemDialog::Show(SayTagged(title.tag, title.english), SayTagged(message.tag, message.english, argument),
+                     {SayTagged(button.tag, button.english), std::move(action)});
 }
 
 void ShowCriticalError(DialogText message, const std::string& argument) {

@@ -182,7 +182,7 @@ void ArenaRoadSectionThreshold::ShowCard(const PlayerInfoStatic& card, SceneObje
 
 void ArenaRoadSectionThreshold::OnCardClick() {
   if (ArenaRoadData::ReachedByTrophies(sectionInfo.trophy))
-    return ToastInMenuNow(LocalizationManager::Translate("txtChanceInChests", "Has chance to appear in Chests!"));
+    return ToastInMenuNow(SayTagged("txtChanceInChests", "Has chance to appear in Chests!"));
   ToastInMenuNow(SayTagged("txtUnlocksAtTrophies", "Unlocks at {0} trophies!", sectionInfo.trophy));
 }
 
@@ -196,6 +196,6 @@ void ArenaRoadSectionThreshold::OnArenaIconClick() {
 void ArenaRoadTrophyResetDisplay::OnEnable() {
   if (UserData::Instance) SetText(resetTrophyCount, Format("{0:N0}", UserData::Instance->GetResetTrophies()));
   const TimeSpan left = SeasonCalendar::TimeLeft();
-  SetText(timeTilReset, left.ticks < 0 ? LocalizationManager::Translate("txtSeasonSoon", "Soon")
-                                       : StandardModule::ExtensionMethods::ToCustomString(left));
+  SetText(timeTilReset,
+          left.ticks < 0 ? SayTagged("txtSeasonSoon", "Soon") : StandardModule::ExtensionMethods::ToCustomString(left));
 }

@@ -125,9 +125,7 @@ void ExchangeController::ShowSelection() {
   if (input && resultPlayer) resultPlayer->SetRarityVisuals(input->rarity);
   const std::string rarity = input ? input->rarity : "";
   std::string result;
-  if (input)
-    result = fmt::format("x{} {}", input->count,
-                         LocalizationManager::Translate("ExchangeRandom" + rarity, "Random\n" + rarity));
+  if (input) result = fmt::format("x{} {}", input->count, SayTagged("ExchangeRandom" + rarity, "Random\n" + rarity));
   SetText(resultRarity, result);
   for (const Ref<ExchangePlayerPrefab>& tile : tiles)
     if (tile) tile->ToggleValidForSelection(rarity);
@@ -172,7 +170,7 @@ void ExchangeController::ExchangeContinuePopup() {
   const std::string question =
       SayTagged("txtPayToExchange", "Pay {0}  {1} to Exchange {2} + {3} for {4} Random {5}?", input->cost,
                 input->usesGems ? "<sprite=0>" : "<sprite=1>", selectedPlayers[0]->Name(), selectedPlayers[1]->Name(),
-                input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity));
+                input->count, SayTagged("txt" + input->rarity, input->rarity));
   const std::string reminder =
       SayTagged("txtRememberExchange",
                 "Remember, exchanging will take {0} copies of each exchanged " + CardNoun() + " from your Inventory!",

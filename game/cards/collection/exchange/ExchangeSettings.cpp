@@ -5,7 +5,7 @@
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 ExchangeSettings& ExchangeSettings::Instance() {
   static ExchangeSettings settings;
@@ -20,7 +20,7 @@ const ExchangeInput* ExchangeSettings::InputOf(const std::string& rarity) const 
 std::string ExchangeSettings::GetInputsString() const {
   std::vector<std::string> words;
   for (const ExchangeInput& input : settings.exchangeInputs)
-    words.push_back(LocalizationManager::Translate("txt" + input.rarity, input.rarity));
+    words.push_back(SayTagged("txt" + input.rarity, input.rarity));
   return fmt::format("{}", fmt::join(words, ", "));
 }
 

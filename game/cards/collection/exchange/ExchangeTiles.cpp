@@ -56,11 +56,9 @@ void ExchangePlayerPrefab::ToggleValidForSelection(const std::string& rarity) {
 }
 
 void ExchangeSelectedPlayer::Show(const PlayerInfoStatic* player, const ExchangeInput* input) {
-  const std::string empty = LocalizationManager::Translate("txtEmpty", "Empty");
-  SetText(
-      requiredSelectionText,
-      input ? fmt::format("x{}\n{}", input->count, LocalizationManager::Translate("txt" + input->rarity, input->rarity))
-            : empty);
+  const std::string empty = SayTagged("txtEmpty", "Empty");
+  SetText(requiredSelectionText,
+          input ? fmt::format("x{}\n{}", input->count, SayTagged("txt" + input->rarity, input->rarity)) : empty);
   ShowPart(playerPrefab, player != nullptr);
   if (player && playerPrefab) playerPrefab->SetPlayer(player, nullptr, input ? input->count : 1);
 }
@@ -72,7 +70,7 @@ void ExchangePreviewWindow::Show() {
   for (const PlayerInfoStatic* card : Inventory::Instance()->GetPoolOfAvailableCards(
            selected[0]->rarity, UserData::Instance->Arena(), ChestOrigin::MagicalExchange, &selected))
     names += (names.empty() ? "" : "\n") + card->Name();
-  if (names.empty()) names = LocalizationManager::Translate("txtUnableToExchange", "");
+  if (names.empty()) names = SayTagged("txtUnableToExchange", "");
   SetText(potentialResultsText, names);
   potentialResultsContainer->SetActive(true);
   shownSince = Time::RealNow();

@@ -108,8 +108,8 @@ void RosterSection::Tapped(const PlayerInfoStatic* card, bool inEventRoster) {
   auto* menu = StandardUIController::IfAvailable();
   if (!menu) return;
   if (!inEventRoster) return menu->OpenStatsWindow(card);
-  ToastInMenu(LocalizationManager::Translate(
-      "txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
+  ToastInMenu(
+      SayTagged("txtChooseToSwap", "Choose a " + ProjectControl::GetCardNoun(true, false, false) + " to swap!"));
 }
 
 // Scrolls up to show the card in the line-up, and then back to where the player selected it.

@@ -171,10 +171,10 @@ void MatchScreen::Prepare() {
   ShowPart(leaveButton, type != MatchType::Tutorial);
   ShowPart(clock, type != MatchType::Tutorial);  // the first match has no time limit
   if (clock) clockColour = clock->Get<Image>()->colour;
-  SetText(myCaption, LocalizationManager::Translate("txtMatchYou", "You"));
+  SetText(myCaption, SayTagged("txtMatchYou", "You"));
   if (IsCoop()) {
-    SetText(myCaption, LocalizationManager::Translate("txtStreetsFed", "Fed"));
-    SetText(theirCaption, LocalizationManager::Translate("txtStreetsHungry", "Hungry"));
+    SetText(myCaption, SayTagged("txtStreetsFed", "Fed"));
+    SetText(theirCaption, SayTagged("txtStreetsHungry", "Hungry"));
     if (Image* plate = opponentAvatar->object->Parent()->Get<Image>()) plate->border = tiles.front()->partnerColour;
   }
   if (emotes && user) emotes->InitializeEmoteButtons(user->CurrentEmotes());
@@ -445,20 +445,19 @@ void MatchScreen::ShowHint() {
     return ShowPart(hintPlate, IsShowdown());
   }
   if (first && match->StreetIndex() == 0)
-    SetText(hint, LocalizationManager::Translate(
-                      "txtTipFirstTruck", "Tap a truck to send it. The stronger truck wins the street's guests!"));
+    SetText(hint,
+            SayTagged("txtTipFirstTruck", "Tap a truck to send it. The stronger truck wins the street's guests!"));
   else if (tooLate && !coop)
-    SetText(hint, LocalizationManager::Translate("txtMatchLate",
-                                                 "Too slow! Your weakest truck drove off. Send the next one!"));
+    SetText(hint, SayTagged("txtMatchLate", "Too slow! Your weakest truck drove off. Send the next one!"));
   else if (match->StreetIndex() <= 2 && (game.matchType == MatchType::Tutorial2 || first))
-    SetText(hint, LocalizationManager::Translate(
-                      "txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
+    SetText(hint,
+            SayTagged("txtTipStreets", "Streets full of guests decide the match. Which truck will you save for them?"));
   else if (coop)
     SetText(hint, CoopHint());
   else if (IsOrderNew())
-    SetText(hint, LocalizationManager::Translate("txtTipOrder", "Send a truck! The streets are in a new order."));
+    SetText(hint, SayTagged("txtTipOrder", "Send a truck! The streets are in a new order."));
   else
-    SetText(hint, LocalizationManager::Translate("txtMatchSend", "Send a truck!"));
+    SetText(hint, SayTagged("txtMatchSend", "Send a truck!"));
   ShowPart(hintPlate, true);
 }
 
@@ -536,12 +535,11 @@ void MatchScreen::ShowClock() {
 void MatchScreen::Leave() {
   if (!match || over || !question) return;
   GenericPopup::Question leave;
-  leave.title = LocalizationManager::Translate("txtMatchLeave", "Leave the match?");
+  leave.title = SayTagged("txtMatchLeave", "Leave the match?");
   // In co-op, and once the match is decided, leaving costs nothing.
-  if (!IsCoop() && !match->Over())
-    leave.message = LocalizationManager::Translate("txtMatchLeaveMsg", "If you leave, you lose the match.");
-  leave.ok = LocalizationManager::Translate("txtYes", "Yes");
-  leave.cancel = LocalizationManager::Translate("txtNo", "No");
+  if (!IsCoop() && !match->Over()) leave.message = SayTagged("txtMatchLeaveMsg", "If you leave, you lose the match.");
+  leave.ok = SayTagged("txtYes", "Yes");
+  leave.cancel = SayTagged("txtNo", "No");
   leave.okColour = GenericPopup::Red;
   leave.cancelColour = GenericPopup::Green;
   leave.alreadyLocalized = true;

@@ -67,11 +67,10 @@ Routine MatchScreen::Reveal(Ref<StreetTile> street, StreetMatch::Street played, 
   }
   if (played.applause != StreetMatch::PerSide{}) {
     static_assert(StreetMatch::maxApplause == 1, "txtTipApplause says that luck never beats a better truck");
-    if (played.encores > 0) tile.Call(LocalizationManager::Translate("txtMatchEncore", "Encore!"), {});
+    if (played.encores > 0) tile.Call(SayTagged("txtMatchEncore", "Encore!"), {});
     AudioManager::PlaySFX("Match_Applause");
-    SetText(hint,
-            LocalizationManager::Translate(
-                "txtTipApplause", "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
+    SetText(hint, SayTagged("txtTipApplause",
+                            "<sprite=applause> Applause is luck. Equal trucks tie, unless one gets applause."));
     ShowPart(hintPlate, true);
     tile.Applaud(AsSeen(played.applause), applause);
     co_await WaitUnlessHurried(applause);
@@ -120,7 +119,7 @@ Routine MatchScreen::Declare(Ref<StreetTile> street, StreetMatch::Street played)
     tile.Call(fmt::format("+{} <sprite=people>", tile.Guests()), tile.ColourOf(tile.Winner()));
   } else if (!IsCoop()) {
     QueueTruck(std::nullopt);  // the next street now has more guests than when the player chose a truck for it
-    tile.Call(LocalizationManager::Translate("txtMatchTie", "It's a tie! The crowd moves on."), {});
+    tile.Call(SayTagged("txtMatchTie", "It's a tie! The crowd moves on."), {});
     guestSeconds = tile.GiveGuestsTo(TileOf(match->StreetIndex()));
   }
   co_await WaitUnlessHurried(std::max(guestSeconds + guestsArrived - call.seconds, minGainDuration));

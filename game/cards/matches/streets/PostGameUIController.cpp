@@ -48,7 +48,7 @@ std::string TipForNextTime() {
   const bool lent = game && game->matchType == MatchType::SpecialEvent;
   const int losses = UserData::Instance ? UserData::Instance->LossCount() : 0;
   const size_t tipCount = std::size(tips) - (lent || !AnyCardUpgradable() ? 1 : 0);
-  return LocalizationManager::Translate(tips[size_t(losses) % tipCount], "");
+  return SayTagged(tips[size_t(losses) % tipCount], "");
 }
 
 // 0 if nothing was staked, as in events and in practice.
@@ -129,7 +129,7 @@ void PostGameUIController::ShowCrowds(int mine, int theirs) {
   const int lead = mine - theirs;
   clearness = Clamp01(float(std::abs(lead) - narrowLead) / (largestLead - narrowLead));
   if (lead == narrowLead) howWon = SayTagged("txtWonNarrowly", "By a whisker: {0} to {1}!", mine, theirs);
-  if (lead >= landslideLead) howWon = LocalizationManager::Translate("txtMatchLandslide", "Landslide!");
+  if (lead >= landslideLead) howWon = SayTagged("txtMatchLandslide", "Landslide!");
 }
 
 void PostGameUIController::ShowTrucks(const StreetMatch& match, int me) {
@@ -374,8 +374,7 @@ void PostGameUIController::ShowTutorial(const std::shared_ptr<const ChestSlotInf
 
 void PostGameUIController::ShowSides() {
   if (const UserData* user = UserData::Instance.Get()) {
-    const std::string name =
-        user->Nickname().empty() ? LocalizationManager::Translate("txtMatchYou", "You") : user->Nickname();
+    const std::string name = user->Nickname().empty() ? SayTagged("txtMatchYou", "You") : user->Nickname();
     SetText(myName, TextStyles::ApplyUsernameStyle(name, user->IsBattlePassUnlocked()));
     ShowAvatar(myAvatar, user->CurrentAvatar());
   }

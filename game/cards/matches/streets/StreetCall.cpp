@@ -20,17 +20,16 @@ std::string AnnouncementOf(const StreetMatch& match, const StreetMatch::Street& 
   const int pullDifference = played.PullDifference();
   const StreetMatch::Truck& ownTruck = match.Trucks(me)[played.picks[me]];
   if (played.winner == me && pullDifference > 0 && pullDifference <= LastUpgradeGain(match, ownTruck))
-    return LocalizationManager::Translate("txtMatchUpgrade", "Your upgrade won it!");
-  if (pullDifference <= StreetCall::closeRace) return LocalizationManager::Translate("txtMatchPhoto", "Photo finish!");
-  return pullDifference >= StreetCall::landslide ? LocalizationManager::Translate("txtMatchLandslide", "Landslide!")
-                                                 : "";
+    return SayTagged("txtMatchUpgrade", "Your upgrade won it!");
+  if (pullDifference <= StreetCall::closeRace) return SayTagged("txtMatchPhoto", "Photo finish!");
+  return pullDifference >= StreetCall::landslide ? SayTagged("txtMatchLandslide", "Landslide!") : "";
 }
 
 }  // namespace
 
 StreetCall StreetCall::Of(const StreetMatch& match, const StreetMatch::Street& played, int me) {
   const bool hasWinner = played.winner >= 0, applauded = played.applause != StreetMatch::PerSide{};
-  const std::string applause = LocalizationManager::Translate("txtMatchApplause", "Applause decides it!");
+  const std::string applause = SayTagged("txtMatchApplause", "Applause decides it!");
   StreetCall call;
   if (match.Winner() >= 0) {
     const bool won = match.Winner() == me;

@@ -3,7 +3,7 @@
 #include "game/cards/record/player/Cosmetics.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(EmoteWindow)
 
@@ -59,7 +59,7 @@ void EmoteWindow::PopulateContainer() {
 
 void EmoteWindow::SwapEmote(const EmoteCosmetic* emote) {
   if (CosmeticResources::EmoteIsCurrent(*emote))
-    return ToastInMenuNow(LocalizationManager::Translate("txtEmoteAlreadySelected", "Emote already selected"));
+    return ToastInMenuNow(SayTagged("txtEmoteAlreadySelected", "Emote already selected"));
   swappingEmote = emote;
   ShowPart(swapEmoteContainer, true);
   if (swapEmote) swapEmote->Init(emote);

@@ -80,6 +80,6 @@ void PurchaseEmoteWindow::BuyEmote() {
   CosmeticResources::PlayerStatEmotePurchase(price, emote->emoteId);
   UserData::Instance->Pay(UserData::Currency::Gems, price);
   if (menus)
-    menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, 0, 0,
-                           LocalizationManager::Translate("txtEmoteTitle", "EMOTE"), {}, {}, {emote->emoteId});
+    menus->ShowRewardPopup(StandardUIController::CardCounts{}, 0, 0, 0, SayTagged("txtEmoteTitle", "EMOTE"), {}, {},
+                           {emote->emoteId});
 }

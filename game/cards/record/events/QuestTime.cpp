@@ -1,7 +1,7 @@
 #include "game/cards/record/events/QuestTime.h"
 
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ std::string InWords(const std::vector<TimeUnit>& units) {
     const bool isDays = &unit == &units.front();  // left out if there are none
     if (!unit.shown || (isDays && unit.value <= 0)) continue;
     if (!text.empty()) text += ", ";
-    text += fmt::format("{} {}", unit.value, LocalizationManager::Translate(unit.tag, unit.english));
+    text += fmt::format("{} {}", unit.value, SayTagged(unit.tag, unit.english));
   }
   return text;
 }

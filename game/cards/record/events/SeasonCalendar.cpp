@@ -2,7 +2,7 @@
 
 #include "game/shared/core/ExtensionMethods.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "services/Settings.h"
 
 namespace {
@@ -37,7 +37,7 @@ int SeasonCalendar::NextSeasonWithPass(int pass) {
 }
 
 std::string SeasonCalendar::Name(int season) {
-  return LocalizationManager::Translate("SeasonName" + std::to_string(PassNumber(season)), "");
+  return SayTagged("SeasonName" + std::to_string(PassNumber(season)), "");
 }
 
 TimeSpan SeasonCalendar::TimeLeft() { return {CurrentSeasonEndTicks() - GameClock::UtcNowTicks()}; }

@@ -67,7 +67,7 @@ const ArenaInfo& Arena::GetArenaInfo(int arenaId) {
 }
 
 std::string Arena::OpensAt(const ArenaInfo& arena) const {
-  if (IsComingSoon(arena)) return LocalizationManager::Translate("txtOpensOneDay", "Coming soon");
+  if (IsComingSoon(arena)) return SayTagged("txtOpensOneDay", "Coming soon");
   return Format("<sprite=trophy> {0:N0}", arena.trophyMin);
 }
 

@@ -1,6 +1,5 @@
-#include "engine/base/Format.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -21,11 +20,12 @@ bool UserData::UnlockEmote(int emoteDBIdx, bool grantRewardIfDuplicate) {
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
       Give(Currency::Gems, duplicateEmoteGems);
-      const std::string text = LocalizationManager::Translate(
-          "txtEmoteAlreadyUnlockedGrant", "Emote already unlocked! You've been substituted {0} {1} instead!");
-      OnGranted.Raise({.gems = duplicateEmoteGems, .text = Format(text, duplicateEmoteGems, gemSign)});
+      OnGranted.Raise({.gems = duplicateEmoteGems,
+                       .text = SayTagged("txtEmoteAlreadyUnlockedGrant",
+                                         "Emote already unlocked! You've been substituted {0} {1} instead!",
+                                         duplicateEmoteGems, gemSign)});
     } else {
-      OnNotice.Raise(LocalizationManager::Translate("txtEmoteAlreadyUnlocked", "Emote already unlocked!"));
+      OnNotice.Raise(SayTagged("txtEmoteAlreadyUnlocked", "Emote already unlocked!"));
     }
     return false;
   }
@@ -61,10 +61,9 @@ bool UserData::UnlockAvatar(int avatarIdx, bool grantRewardIfDuplicate) {
   if (lastCosmeticWasDuplicate) {
     if (grantRewardIfDuplicate) {
       Give(Currency::Gems, duplicateAvatarGems);
-      const std::string text = LocalizationManager::Translate("txtDuplicateAvatar", "Duplicate Avatar +{0}");
-      OnNotice.Raise(Format(text, duplicateAvatarGems) + " " + gemSign);
+      OnNotice.Raise(SayTagged("txtDuplicateAvatar", "Duplicate Avatar +{0}", duplicateAvatarGems) + " " + gemSign);
     } else {
-      OnNotice.Raise(LocalizationManager::Translate("txtAvatarAlreadyUnlocked", "Avatar already unlocked!"));
+      OnNotice.Raise(SayTagged("txtAvatarAlreadyUnlocked", "Avatar already unlocked!"));
     }
     return false;
   }

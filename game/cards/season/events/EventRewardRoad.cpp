@@ -3,7 +3,7 @@
 #include "game/cards/record/player/RewardLists.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/season/rewards/RewardRow.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(EventRewardRoad)
 REGISTER(EventRewardPrefab)
@@ -91,7 +91,7 @@ bool EventRewardPrefab::IsClaimSaved() const {
 
 std::string EventRewardPrefab::CannotReceive() const {
   return collectRewardsEachMatch
-             ? LocalizationManager::Translate("EventCannotReceive", "Get more wins to unlock this reward!")
-             : LocalizationManager::Translate(
-                   "EventCannotReceive2", "You will receive the reward equal to your wins when you finish the event.");
+             ? SayTagged("EventCannotReceive", "Get more wins to unlock this reward!")
+             : SayTagged("EventCannotReceive2",
+                         "You will receive the reward equal to your wins when you finish the event.");
 }

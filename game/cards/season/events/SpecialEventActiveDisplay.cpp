@@ -150,8 +150,7 @@ void SpecialEventActiveDisplay::AskRetry(Action<> cancelCallback, const std::str
   menu->ShowGenericPopup(
       {.title = info.EventName(),
        .messages = {{words, performanceSprite}},
-       .ok = fmt::format("{} {} <sprite=0>", LocalizationManager::Translate("txtContinue", "Continue"),
-                         info.retryEventCostGems),
+       .ok = fmt::format("{} {} <sprite=0>", SayTagged("txtContinue", "Continue"), info.retryEventCostGems),
        .cancel = cancelButtonText,
        .onOk = {this, &SpecialEventActiveDisplay::RetryEvent},
        .onCancel = cancelCallback,

@@ -9,7 +9,7 @@
 #include "game/cards/season/events/PointEventController.h"
 #include "game/cards/season/events/SpecialEventDisplay.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(SpecialEventsPageController)
 REGISTER(EventsButtonPrefab)
@@ -163,9 +163,8 @@ void SpecialEventsPageController::OnLateUpdate() {
 }
 
 void SpecialEventsPageController::DisplayTicketCount() {
-  SetText(eventTicketsCount,
-          fmt::format("{} {} <sprite=12>", LocalizationManager::Translate("EventTicketsCount", "Event Tickets:"),
-                      UserData::Instance ? UserData::Instance->EventTickets() : 0));
+  SetText(eventTicketsCount, fmt::format("{} {} <sprite=12>", SayTagged("EventTicketsCount", "Event Tickets:"),
+                                         UserData::Instance ? UserData::Instance->EventTickets() : 0));
 }
 
 // The scroll snap counts headers as pages, too.

@@ -5,6 +5,7 @@
 #include "game/cards/menus/StandardUIController.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/cards/windows/MenuToast.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvMail.h"
 
@@ -32,7 +33,7 @@ void ReferralController::UpdateReferralProgress() {
 }
 
 void ReferralController::EmailReferral() {
-  ToastInMenu(LocalizationManager::Translate("txtOpenEmail", "Open up e-mail client..."));
+  ToastInMenu(SayTagged("txtOpenEmail", "Open up e-mail client..."));
   Run(QvMail::ShowComposerWithAttachment("", "Feast Lane", FriendShareButtons::GetDeeplinkFriendInviteString(), ""));
 }
 // Both just copy the link, for the player to send.

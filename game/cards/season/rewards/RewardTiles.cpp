@@ -14,6 +14,7 @@
 #include "game/cards/season/rewards/TwoFaceRewardPrefab.h"
 #include "game/cards/store/chests/MiniChestWindow.h"
 #include "game/cards/windows/MenuToast.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/startup/bundles/AssetManager.h"
 
 REGISTER(BaseRewardPrefab)
@@ -67,7 +68,7 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
     case RewardType::Emote:
       if (emotePrefab && id && CosmeticResources::EmotesFound())
         emotePrefab->Init(int(*id), nullptr, /*showLocked*/ false, /*showIsCurrent*/ false);
-      SetText(rewardName, LocalizationManager::Translate("txtEmote", "Emote"));
+      SetText(rewardName, SayTagged("txtEmote", "Emote"));
       ShowPart(rewardName, showEmoteName);
       break;
     case RewardType::Avatar: {
@@ -75,7 +76,7 @@ void BaseRewardPrefab::SetRewardDisplay(const std::string& rewardTypeString, int
           id && CosmeticResources::AvatarsFound() ? CosmeticResources::GetAvatar(int(*id)) : nullptr;
       if (avatarPrefab && avatar)
         avatarPrefab->Init(avatar, nullptr, /*showLocked*/ false, /*showIsCurrent*/ false, /*interactable*/ false);
-      SetText(rewardName, LocalizationManager::Translate("txtAvatar", "Avatar"));
+      SetText(rewardName, SayTagged("txtAvatar", "Avatar"));
       ShowPart(rewardName, showAvatarName);
       break;
     }
@@ -161,7 +162,7 @@ void BaseRewardPrefab::RequestReward() {
 }
 
 std::string BaseRewardPrefab::AlreadyReceived() const {
-  return LocalizationManager::Translate("txtRewardAlreadyClaimed", "Reward already claimed!");
+  return SayTagged("txtRewardAlreadyClaimed", "Reward already claimed!");
 }
 
 // Tiles whose button shows the state

@@ -221,8 +221,7 @@ void ChestPurchaseWindow::OpenGoalChests(int count) {
 // Buying
 
 void ChestPurchaseWindow::UpdatePriceText() {
-  const std::string text =
-      price == 0 ? LocalizationManager::Translate("txtFree", "Free") : Format("{0} <sprite=0>", price);
+  const std::string text = price == 0 ? SayTagged("txtFree", "Free") : Format("{0} <sprite=0>", price);
   for (const Ref<Text>& label : priceTexts) SetText(label, text);
 }
 

@@ -53,7 +53,7 @@ void FreeChestTimer::OnUpdate() {
   if (NumFreeChests() < numMaxFreeChests) IsChestReady();
   if (chestButton) chestButton->interactable = NumFreeChests() > 0;
   if (NumFreeChests() < numMaxFreeChests) return;  // `timerText` shows the time left
-  if (!vipEnabled) return SetText(timerText, LocalizationManager::Translate("txtOpen", "Open"));
+  if (!vipEnabled) return SetText(timerText, SayTagged("txtOpen", "Open"));
   SetText(timerText, ThisRun().isVip ? Say("Collect Rewards") : Say("Pass Expired"));
 }
 

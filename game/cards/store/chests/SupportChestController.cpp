@@ -172,7 +172,7 @@ bool SupportChestController::DetermineShowSupportChest() {
 
 std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() const {
   const ChestInfo& chest = *supportChestInfo;
-  std::string contents = LocalizationManager::Translate("txtSupportGiftContents", "Support Gift Contents:\n");
+  std::string contents = SayTagged("txtSupportGiftContents", "Support Gift Contents:\n");
   const auto add = [&](const char* format, int amount) {
     if (amount > 0) contents += Format(format, amount);
   };
@@ -181,8 +181,8 @@ std::vector<GenericPopupMessage> SupportChestController::SupportChestMessages() 
   add("  <nobr><sprite=10> {0}</nobr>  ", chest.guaranteedCardsCommon);
   add("  <nobr><sprite=11> {0}</nobr>  ", chest.guaranteedCardsRare);
   add("  <nobr><sprite=8> {0}</nobr>  ", chest.guaranteedCardsEpic);
-  const std::string why = LocalizationManager::Translate(
-      "txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
+  const std::string why =
+      SayTagged("txtSupportChestMessage", "Boost your inventory with these cards, and get back to winning!");
   std::vector<GenericPopupMessage> rows = {why, contents};
   if (chestPicture) rows.insert(rows.begin(), GenericPopupMessage(chestPicture.Get()));
   return rows;
@@ -193,9 +193,9 @@ void SupportChestController::ShowSupportChestPopup() {
   if (!menu || !UserData::FinishedLoading()) return;
   supportChestInfo = Chests::Instance()->GetChestInfo(ChestType::SupportChest, UserData::Instance->Arena());
   if (!supportChestInfo) return Destroy(this);
-  menu->ShowGenericPopup({.title = LocalizationManager::Translate("txtOpenSupportChest", "Open Support Chest?"),
+  menu->ShowGenericPopup({.title = SayTagged("txtOpenSupportChest", "Open Support Chest?"),
                           .messages = SupportChestMessages(),
-                          .ok = LocalizationManager::Translate("txtOpenLFNow", "Open Now"),
+                          .ok = SayTagged("txtOpenLFNow", "Open Now"),
                           .onOk = {this, &SupportChestController::ShowRewardedAd},
                           .okAdIcon = true,
                           .manualCloseOnly = true,

@@ -155,7 +155,7 @@ void DailyDeals::UpdateCycleRemaining() {
   const int hours = int(left.TotalHours());
   const std::string time = hours < 1 ? fmt::format("{}m {}s", left.Minutes(), left.Seconds())
                                      : fmt::format("{}h {}min", hours, left.Minutes());
-  SetText(nextCycleText, LocalizationManager::Translate("NewCardAppearCountDown", "New Cards will appear in ") + time);
+  SetText(nextCycleText, SayTagged("NewCardAppearCountDown", "New Cards will appear in ") + time);
 }
 
 std::vector<DailyPlayerDynamic> DailyDeals::GetActiveDailyDeals() const {

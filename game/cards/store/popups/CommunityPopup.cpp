@@ -117,7 +117,7 @@ void CommunityPopup::GrantCurrency(const std::string& claimType) {
   if (auto* menus = StandardUIController::IfAvailable())
     menus->ShowRewardPopup(StandardUIController::CardCounts{}, /*coins*/ 0, currencyGrantAmount, /*eventTickets*/ 0,
                            Say("REWARD"), /*okButtonCallback*/ {},
-                           LocalizationManager::Translate("thanksForSubscribing", "Thank you for subscribing!"));
+                           SayTagged("thanksForSubscribing", "Thank you for subscribing!"));
   CardReport::Send(
       "Search",
       {.counter = "currency_grant", .type = claimType, .game_mode = fmt::format("0_{}_0_0_0", currencyGrantAmount)});

@@ -14,6 +14,7 @@
 #include "game/cards/store/shop/StarterPack.h"
 #include "game/cards/windows/MenuToast.h"
 #include "game/shared/core/RemoteValues.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/SaveFileManager.h"
 #include "game/shared/startup/bundles/AssetManager.h"
@@ -151,7 +152,7 @@ void ShopListenerLocal::GiveFreeGems(int gems) {
 void ShopListenerLocal::Buy(const std::string& productId, const std::string& eventField) {
   if (!ConnectionCheck() || !Purchaser::instance) return;
   const bool isOwned = IsPass(productId) && UserData::FinishedLoading() && UserData::Instance->IsBattlePassUnlocked();
-  if (isOwned) return ToastInMenu(LocalizationManager::Translate("txtAlreadyYours", "You already have this."));
+  if (isOwned) return ToastInMenu(SayTagged("txtAlreadyYours", "You already have this."));
   const IAPItem* item = Purchaser::instance->GetIAPItem({.id = productId});
   if (item && Instance && !Purchaser::IsPendingPurchase(Instance->doubledProduct))
     Instance->doubledProduct = IsDoubled(*item) ? productId : "";
@@ -197,10 +198,8 @@ void ShopListenerLocal::OnPurchaseFailed(const std::string& title, const std::st
 void ShopListenerLocal::ShowMessage(const std::string& title, const std::string& description) {
   StandardUIController* menus = StandardUIController::IfAvailable();
   if (!menus || !menus->processingTransactionWindow) return;
-  menus->ShowGenericPopup({.title = title,
-                           .message = description,
-                           .ok = LocalizationManager::Translate("txtContinue", "Continue"),
-                           .alreadyLocalized = true});
+  menus->ShowGenericPopup(
+      {.title = title, .message = description, .ok = SayTagged("txtContinue", "Continue"), .alreadyLocalized = true});
 }
 
 void ShopListenerLocal::OnItemPurchased(const IAPItem& item, int index, const std::string& payload,
@@ -257,8 +256,8 @@ void ShopListenerLocal::GrantPurchasedItems(const Order& order) {
   if (!given) {
     LogError("Nothing could be given for {}, so its order stays open.", item.productID);
     Purchaser::instance->ReleasePendingOrderForRetry(order.product);
-    return OnPurchaseFailed(LocalizationManager::Translate("txtPurchaseFailedTitle", "Purchase Failed!"),
-                            LocalizationManager::Translate("txtTryAgainLaterMsg", "Please Try Again Later!"));
+    return OnPurchaseFailed(SayTagged("txtPurchaseFailedTitle", "Purchase Failed!"),
+                            SayTagged("txtTryAgainLaterMsg", "Please Try Again Later!"));
   }
   // Add the order before AddPurchasedItem(), which saves both together. Otherwise the player could get the items twice.
   // GiveContents() has to come earlier, because previous purchases decide whether gems are doubled.

@@ -183,8 +183,8 @@ std::pair<bool, Sale> MultiSalePopup::DidPurchaseRequisite(const PurchaseSaleBut
 void MultiSalePopup::OnMultiSaleClick(PurchaseSaleButton* tile) {
   const Sale& sale = tile->GetCurrentSale();
   if (!sale->HasRemainingPurchases())
-    return ToastInMenu(LocalizationManager::Translate("txtMaximumPurchases",
-                                                      "You've reached the maximum amount of purchases for this item!"));
+    return ToastInMenu(
+        SayTagged("txtMaximumPurchases", "You've reached the maximum amount of purchases for this item!"));
   const auto [unlocked, previousSale] = DidPurchaseRequisite(tile);
   if (isStacked && !unlocked)
     return ToastInMenu(SayTagged("txtPurchasePreviousSale",

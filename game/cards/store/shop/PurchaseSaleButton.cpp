@@ -72,7 +72,7 @@ void PurchaseSaleButton::SetValueInfo() {
 void PurchaseSaleButton::SetPromotion() {
   const std::string& words = sale->item.promoString;
   ShowPart(promotionStringObject, !words.empty());
-  if (!words.empty()) SetText(promotionStringText, LocalizationManager::Translate(productId + ".Desc", words));
+  if (!words.empty()) SetText(promotionStringText, SayTagged(productId + ".Desc", words));
 }
 
 void PurchaseSaleButton::SetGraphics() {

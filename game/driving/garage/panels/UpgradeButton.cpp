@@ -61,9 +61,7 @@ CarShopModel* UpgradeButton::SelectedCar() const {
   return car && car->staticData && PlayerInfo::Available() ? car : nullptr;
 }
 
-std::string UpgradeButton::ShownName() const {
-  return LocalizationManager::Translate("txtPart" + UpgradePartName, UpgradePartName);
-}
+std::string UpgradeButton::ShownName() const { return SayTagged("txtPart" + UpgradePartName, UpgradePartName); }
 
 void UpgradeButton::OnStart() {
   const CarStaticData* catalogue = CarDataManager::Catalogue();
@@ -123,7 +121,7 @@ void UpgradeButton::UpdateUpgradeButton() {
   if (IsNos()) {
     const bool isUnlimited = car->UseNos();
     const int price = isUnlimited ? -1 : player.NosCost(car->carId);
-    SetText(nosText, isUnlimited ? LocalizationManager::Translate("txtNos", "NOS")
+    SetText(nosText, isUnlimited ? SayTagged("txtNos", "NOS")
                                  : SayTagged("txtNosAmount", "{0}x NOS", player.NosAmount(car->carId)));
     return ShowPrice(price, "diamond", player.Diamond() >= price);
   }

@@ -8,6 +8,7 @@
 #include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/shop/Purchaser.h"
 
 REGISTER(UpgradeCarInfo)
@@ -26,8 +27,8 @@ void UpgradeCarInfo::ShowPassButton() {
   if (!racePassButton) return;
   const bool activated = !RunningGame() || ThisRun().isPremium;
   racePassButton->interactable = !activated;
-  racePassButton->label = activated ? LocalizationManager::Translate("txtActivated", "ACTIVATED")
-                                    : LocalizationManager::Translate("txtAllUpgrades", "ALL UPGRADES");
+  racePassButton->label =
+      activated ? SayTagged("txtActivated", "ACTIVATED") : SayTagged("txtAllUpgrades", "ALL UPGRADES");
   // Players who have bought the season pass aren't offered the subscription as well.
   racePassButton->object->SetActive(activated || !RacePassDataManager::PlayerHasPass());
 }

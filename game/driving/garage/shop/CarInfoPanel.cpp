@@ -44,7 +44,7 @@ std::string BestAt(const CarDataInfo& car) {
              CarNumbers(other, nullptr).*shown.stat > CarNumbers(car, nullptr).*shown.stat;
     };
     if (std::ranges::any_of(CarDataManager::Catalogue()->CarsData, better)) continue;
-    names += (names.empty() ? "" : ", ") + LocalizationManager::Translate(shown.tag, shown.name, XMLDatabase::General);
+    names += (names.empty() ? "" : ", ") + SayTagged(shown.tag, shown.name);
   }
   return names;
 }
@@ -277,12 +277,11 @@ void CarInfoPanel::UpdateButtons() {
 }
 
 void CarInfoPanel::ShowButtons(const CarInfoButtons& shown) {
-  const auto translate = LocalizationManager::Translate;
-  std::string buyLabel = translate("txtBuy", "BUY", XMLDatabase::General);
+  std::string buyLabel = SayTagged("txtBuy", "BUY");
   if (selectedUpgradePart == "Nos")
-    buyLabel = translate("txtAddNos", "+ NOS", XMLDatabase::General);
+    buyLabel = SayTagged("txtAddNos", "+ NOS");
   else if (!selectedUpgradePart.empty())  // with its name, since the cheapest part is selected after each star
-    buyLabel = "+ " + translate("txtPart" + selectedUpgradePart, selectedUpgradePart, XMLDatabase::General);
+    buyLabel = "+ " + SayTagged("txtPart" + selectedUpgradePart, selectedUpgradePart);
   if (shown.Separator()) buyLabel.clear();  // no room for it beside two prices
   ShowPrice(buyCoinButton, shown.coin, "coin", buyLabel);
   ShowPrice(buyDiamondButton, shown.diamond, "diamond", buyLabel);
@@ -300,7 +299,7 @@ void CarInfoPanel::ShowButtons(const CarInfoButtons& shown) {
   ShowPart(openCratesButton, shown.openCrates);
   ShowPart(unlocksAtButton, shown.unlocksAt);
   if (unlocksAtButton && shown.unlocksAt) {
-    unlocksAtButton->label = translate("txtUnlocksAt", "UNLOCKS AT", XMLDatabase::General);
+    unlocksAtButton->label = SayTagged("txtUnlocksAt", "UNLOCKS AT");
     const int maxLevel = CarDataManager::Catalogue()->MaxLevel();
     unlocksAtButton->aside =
         selectedSkin ? fmt::format("<sprite=star> {0}/{0}", maxLevel) : PriceTag("star", SelectedCar()->UnlocksAt());

@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/driving/progression/daily/CalendarScreen.h"
 #include "game/driving/progression/daily/TournamentManager.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(Standardmodules::QvDailyChallenge::AbstractCalendarView)
 REGISTER(Standardmodules::QvDailyChallenge::ViewCollection)
@@ -112,7 +112,7 @@ void CalendarLayoutView::ShowMonthYear(const std::string& info) {
   if (!isMonthAndYear) return monthYear->SetWords(info);
   const size_t blank = info.find(' ');
   const std::string month = info.substr(0, blank);
-  monthYear->SetWords(LocalizationManager::Translate(month, month) + info.substr(blank));
+  monthYear->SetWords(Say(month) + info.substr(blank));
 }
 void CalendarLayoutView::ShowArrows(bool isPrev, bool isNext) {
   ShowInPlace(*arrowPrev, isPrev);

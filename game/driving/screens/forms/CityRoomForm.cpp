@@ -31,10 +31,10 @@ void CityRoomForm::JoinRoom() {
   const std::string code = UpperCase(std::string(Trimmed(codeText->Words())));
   const auto& state = VKX_PhotonManager::CurrentState;
   if (!state.RoomListReceived)
-    return SetText(problemText, LocalizationManager::Translate("txtCannotConnect", "Cannot connect to Internet!"));
+    return SetText(problemText, SayTagged("txtCannotConnect", "Cannot connect to Internet!"));
   if (!Contains(state.AvailableRooms, code)) {
     codeText->SetWords("");
-    return SetText(problemText, LocalizationManager::Translate("txtNoCityOfCode", "Wrong code, or the city is full."));
+    return SetText(problemText, SayTagged("txtNoCityOfCode", "Wrong code, or the city is full."));
   }
   object->SetActive(false);
   CanvasManager::Instance()->JoinCustomMatch(code);

@@ -20,7 +20,6 @@
 #include "game/driving/screens/hud/RaceMusic.h"
 #include "game/driving/screens/hud/controls/VKX_UIController.h"
 #include "game/shared/core/Experiments.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/ui/controls/RevDial.h"
 
@@ -48,8 +47,7 @@ std::string DrivingHUD::PlaceText(int place) {
   const int digit = place % 10;
   const bool teen = place % 100 >= 11 && place % 100 <= 13;
   const int ending = digit >= 1 && digit <= 3 && !teen ? digit : 4;
-  return std::to_string(place) +
-         LocalizationManager::Translate(fmt::format("txtPlaceEnding{}", ending), english[ending - 1]);
+  return std::to_string(place) + SayTagged(fmt::format("txtPlaceEnding{}", ending), english[ending - 1]);
 }
 
 void DrivingHUD::ApplyTachometerExperiment() {

@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 REGISTER(DrivingHUDModernizer)
 
@@ -100,14 +100,12 @@ const DrivingHUDModernizer::District& DrivingHUDModernizer::ResolveDistrictAt(ve
 }
 
 std::string DrivingHUDModernizer::FormatCompactRoomText(const std::string& rawRoomInfo, bool searching) {
-  if (rawRoomInfo.empty()) return searching ? LocalizationManager::Translate("txtSearching", "Searching...") : "";
+  if (rawRoomInfo.empty()) return searching ? SayTagged("txtSearching", "Searching...") : "";
   std::string text = CompactRoom(rawRoomInfo);
   if (text.empty())
     text = Trimmed(std::string_view(rawRoomInfo).substr(0, FindIgnoringCase(rawRoomInfo, "Bundle Version")));
   text.insert(0, liveDot);
-  if (searching)
-    text +=
-        fmt::format("  <color=#7CE8FF>•  {}</color>", LocalizationManager::Translate("txtSearchingShort", "Searching"));
+  if (searching) text += fmt::format("  <color=#7CE8FF>•  {}</color>", SayTagged("txtSearchingShort", "Searching"));
   return text;
 }
 
@@ -187,8 +185,8 @@ void DrivingHUDModernizer::CheckDistrict(vec3 position) {
   const double now = Time::RealNow();
   if (now < _districtCooldownUntil) return;
   _districtCooldownUntil = now + bannerCooldown;
-  _districtTitleText->SetWords(LocalizationManager::Translate(district.title, district.title));
-  _districtSubText->SetWords(LocalizationManager::Translate(district.subtitle, district.subtitle));
+  _districtTitleText->SetWords(Say(district.title));
+  _districtSubText->SetWords(Say(district.subtitle));
   _districtBannerTimer = bannerTime;
 }
 

@@ -1,7 +1,6 @@
 #include "game/driving/screens/map/EntryPanel.h"
 
 #include "game/driving/player/PlayerInfo.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(EntryPanel)
@@ -26,9 +25,8 @@ void EntryPanel::UpdatePanel() {
   showCost(diamondEntryObj, diamondAmount, ResourceType::Diamond);
   showCost(gasEntryObj, gasAmount, ResourceType::Gas);
   if (entryText && missionData)
-    entryText->SetWords(missionData->cost.rType == ResourceType::Gas
-                            ? LocalizationManager::Translate("txtGasUsage", "GAS USAGE")
-                            : LocalizationManager::Translate("txtEntryFee", "ENTRY FEE"));
+    entryText->SetWords(missionData->cost.rType == ResourceType::Gas ? SayTagged("txtGasUsage", "GAS USAGE")
+                                                                     : SayTagged("txtEntryFee", "ENTRY FEE"));
   const int attempts = player ? player->EventAttempts() : 0;
   const bool showAttempts = mustPay && missionData->cost.rType == ResourceType::EventAttempt &&
                             (attempts > 0 || showEventAdmissionsEntryIfNoneLeft);

@@ -17,7 +17,6 @@
 #include "game/driving/screens/results/RewardsPanel.h"
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(MissionInfoPanel)
@@ -140,13 +139,13 @@ void MissionInfoPanel::SetMissionData(const SharedMission& shown, int stage) {
   ShowRequirements();
 
   if (player.IsMissionLocked(mission.get(), mission->zoneId)) {
-    SetText(progress, LocalizationManager::Translate("txtLocked", "Locked"));
+    SetText(progress, SayTagged("txtLocked", "Locked"));
     const int bosses = MissionDataManager::Instance()->GetMaxMissionCount(mission->zoneId, MissionMarkerType::Boss);
     ShowPlace("");
     SetText(description,
             Say("Beat Boss {0}/{1} to Unlock", player.GetMissionUnlocksAtBoss(mission.get(), mission->zoneId), bosses));
   } else if (IsWonToday(*mission)) {
-    SetText(progress, LocalizationManager::Translate("txtCompleted", "Completed"));
+    SetText(progress, SayTagged("txtCompleted", "Completed"));
     SetText(description, Say("You've already completed this challenge today! Come back tomorrow for a new one."));
     ShowPlace("");
     ShowPart(rewards, false);
@@ -174,14 +173,14 @@ void MissionInfoPanel::ShowRequirements() {
   const int tier = LookupOr(mission->requires_, UpgradeType::Tier, -1);  // −1 = any
   ShowPart(carTier, tier >= 0);
   if (tier >= 0 && carTier) SetText(Ref<Text>(carTier->GetInChildren<Text>()), std::to_string(tier + 1));
-  SetText(carTierText, tier >= 0 ? "" : LocalizationManager::Translate("txtAnyCar", "Any car"));
+  SetText(carTierText, tier >= 0 ? "" : SayTagged("txtAnyCar", "Any car"));
   showCheck(tierRecommendationCheck, tier < 0 || player.GetCurrentCarTier() == tier);
 
   const int required = LookupOr(mission->requires_, UpgradeType::Upgrade, 0);
   const int recommended = LookupOr(mission->recommends, UpgradeType::Upgrade, 0);
   if (required > 0 || recommended > 0) headingSaysRequired = required > 0;  // otherwise the heading stays as it is
-  SetText(recommendationText, headingSaysRequired ? LocalizationManager::Translate("txtRequired", "REQUIRED")
-                                                  : LocalizationManager::Translate("txtRecommended", "RECOMMENDED"));
+  SetText(recommendationText,
+          headingSaysRequired ? SayTagged("txtRequired", "REQUIRED") : SayTagged("txtRecommended", "RECOMMENDED"));
   const int level = required > 0 ? required : recommended;
   showCheck(upgradeRecommendationCheck, player.GetCurrentCarLevel() >= level);
   SetText(upgradeRequiredText, std::to_string(level));
@@ -203,10 +202,10 @@ void MissionInfoPanel::UpdateAcceptButtons() {
   acceptButton->aside = missing;
   acceptButton->costs = mission && mission->cost.value > 0;
   if (isCityLoaded || !offered)
-    acceptButton->label = LocalizationManager::Translate("txtAccept", "ACCEPT");
+    acceptButton->label = SayTagged("txtAccept", "ACCEPT");
   else
-    acceptButton->label = fmt::format("{} {:.0f} %", LocalizationManager::Translate("txtLoading", "Loading"),
-                                      levels ? levels->LoadingProgress() * 100 : 0);
+    acceptButton->label =
+        fmt::format("{} {:.0f} %", SayTagged("txtLoading", "Loading"), levels ? levels->LoadingProgress() * 100 : 0);
   if (!altAcceptButton) return;
   altAcceptButton->object->SetActive(mission && OffersLiveRace(*mission));
   altAcceptButton->interactable = acceptButton->interactable;

@@ -8,7 +8,6 @@
 #include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/map/MissionSpot.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(PopupMissionEnd)
@@ -47,9 +46,7 @@ const Titles& TitlesOf(MissionType type) {
   return none;
 }
 
-std::string Title(const char* tag, const char* english) {
-  return *tag ? LocalizationManager::Translate(tag, english) : "";
-}
+std::string Title(const char* tag, const char* english) { return *tag ? SayTagged(tag, english) : ""; }
 
 void PoseCar(bool wanted) {
   if (CarManager::Available() && CarManager::Instance()->carCam) CarManager::Instance()->carCam->Pose(wanted);

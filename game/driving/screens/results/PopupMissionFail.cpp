@@ -7,7 +7,6 @@
 #include "game/driving/screens/map/EntryPanel.h"
 #include "game/driving/screens/map/MissionSpot.h"
 #include "game/driving/screens/results/PopupMissionEnd.h"
-#include "game/shared/core/text/LocalizationManager.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/shop/ads/GameAdManager.h"
 
@@ -28,10 +27,10 @@ void PopupMissionFail::SetData(const MissionEnd& shown) {
   PopupMissionEnd::SetData(shown);
   if (!end.mission) return;
   Run(IgnoreEarlyInput());
-  std::string title = LocalizationManager::Translate("txtFailed", "FAILED");
+  std::string title = SayTagged("txtFailed", "FAILED");
   if (end.mission->markerType == MissionMarkerType::FreeRoam)
     title = Say("{0} OBJECTIVES REMAIN", PlayerInfo::Instance()->GetFreeRoamRemainingObjectiveSets());
-  if (end.reason == GameEndReason::Crashed) title = LocalizationManager::Translate("txtCrashed", "CRASHED");
+  if (end.reason == GameEndReason::Crashed) title = SayTagged("txtCrashed", "CRASHED");
   if (end.reason == GameEndReason::WrongRoute) title = Say("OFF ROUTE");
   SetText(titleText, title);
   WriteGoalAndResult();
@@ -99,8 +98,7 @@ std::string PopupMissionFail::Advice(bool suggestUpgrade) const {
   if (!straight && hud && hud->crashed) return Say("The crash cost you time. Brake before the bend.");
   if (IsOneOf(end.mission->mType, {MissionType::PickUp, MissionType::Taxi}))
     return Say("The map shows the shortest way.");
-  if (suggestUpgrade)
-    return LocalizationManager::Translate("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
+  if (suggestUpgrade) return SayTagged("txtFailTip", "A better car makes it easier. Upgrade yours in the garage.");
   return straight ? Say("Full throttle from the start, and keep it straight.")
                   : Say("Brake before the bend, and accelerate out of it.");
 }
@@ -149,7 +147,7 @@ void PopupMissionFail::SetTutorialData(const MissionEnd& shown) {
   ShowPart(tutorialRetryButton,
            !canContinue || (end.reason == GameEndReason::Crashed && level != FirstSteps::FirstStar));
   SetCosts(tutorialRetryButton, false);
-  SetText(titleText, LocalizationManager::Translate("txtFailed", "FAILED"));
+  SetText(titleText, SayTagged("txtFailed", "FAILED"));
   ShowPlaceOrTime();
   ShowPart(carSection, false);
   ShowPart(mainMenuButton, false);

@@ -59,9 +59,9 @@ void AssetManager::OnDisable() {
 void AssetManager::UpdateProgressBar() {
   if (!Manager()) return;
   if (!BundlesLoading() || bundlesToLoad < 1)
-    return Manager()->UpdateProgressBar(0, LocalizationManager::Translate("txtLoading", "Loading") + " ...");
+    return Manager()->UpdateProgressBar(0, SayTagged("txtLoading", "Loading") + " ...");
   Manager()->UpdateProgressBar(std::min(1.f, float(bundlesLoaded) / AssetBundleCount),
-                               LocalizationManager::Translate("txtFetchingAssets", "Fetching assets") + " ...");
+                               SayTagged("txtFetchingAssets", "Fetching assets") + " ...");
 }
 
 bool AssetManager::CanPrepareManifestDuringConsent() {

@@ -8,6 +8,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/device/performance/memory/MemoryPressureCoordinator.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -171,7 +172,7 @@ TEST(Bundles, CanContainNewerTextsAndLanguages) {
     catalogue["AndroidBundles"]["bundles"].push_back(
         {{"name", "localization"}, {"bundleUri", content.server.Address("/main/localization")}});
     content.Run(catalogue.dump());
-    EXPECT_EQ(LocalizationManager::Translate("txtMusic", ""), "Tunes") << code;
+    EXPECT_EQ(SayTagged("txtMusic", ""), "Tunes") << code;
   }
 }
 

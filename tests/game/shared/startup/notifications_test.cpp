@@ -2,7 +2,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/SystemDialog.h"
 #include "game/shared/core/GameClock.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/startup/NotificationsManager.h"
 #include "game/shared/startup/QvGameManager.h"
@@ -47,8 +47,7 @@ TEST_F(Messages, RemindersStartOncePermissionIsGranted) {
   EXPECT_EQ(Planned(), (std::vector<int>{26, 48, 72})) << "they replace the earlier ones and use the device's clock";
   EXPECT_EQ(Notifications::Scheduled()[0].title, Device::productName);
   for (const size_t day : {0, 1, 2})
-    EXPECT_EQ(Notifications::Scheduled()[day].text,
-              LocalizationManager::Translate("txtTip" + std::to_string(day + 1), ""));
+    EXPECT_EQ(Notifications::Scheduled()[day].text, SayTagged("txtTip" + std::to_string(day + 1), ""));
   QvPrefs::SetInt("Energy", *Notifications::Scheduled()[0].id);  // came with the save data from another device
   messages->CancelNotification("Energy");
   EXPECT_EQ(Planned().size(), 3u);
