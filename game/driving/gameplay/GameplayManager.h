@@ -35,9 +35,11 @@ class RigidBody;
 //
 //   GameplayManager.cpp  game states                    MissionSetup.cpp    setting up each kind of mission
 //   Countdown.cpp        intro cameras, countdown       MissionOutcome.cpp  how missions end
-//   MissionFinish.cpp    scenes before the result       LevelComplete.cpp   analytics
-//   OnlineRaceFlow.cpp   live races                     TutorialHooks.cpp   the tutorial
-//   PushGrants.cpp       rewards from push messages
+//   OnlineRaceFlow.cpp   live races                     LevelComplete.cpp   analytics
+//   TutorialHooks.cpp    the tutorial
+//
+// In game/driving/screens:
+//   MissionFinish.cpp    scenes before the result       PushGrants.cpp      rewards from push messages
 class GameplayManager : public Singleton<GameplayManager>, public DriveFacts, public TutorialCallbacks {
  public:
   // Set by content

@@ -10,9 +10,9 @@
 #include "game/driving/missions/track/RacingTrack.h"
 #include "game/driving/player/FirstSteps.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/BossCard.h"        // up: shows the last words of a beaten boss
-#include "game/driving/screens/CanvasManager.h"   // up: opens windows
-#include "game/driving/screens/hud/DrivingHUD.h"  // up: writes places as the race display does
+#include "game/driving/screens/BossCard.h"
+#include "game/driving/screens/CanvasManager.h"
+#include "game/driving/screens/hud/DrivingHUD.h"
 #include "game/driving/vehicles/ai/VKX_AICarController.h"
 #include "game/shared/core/audio/AudioManager.h"
 #include "game/shared/core/text/Say.h"

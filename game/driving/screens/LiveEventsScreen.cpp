@@ -1,11 +1,11 @@
-#include "game/driving/liverace/LiveEventsScreen.h"
+#include "game/driving/screens/LiveEventsScreen.h"
 
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/liverace/LiveEventListItem.h"
 #include "game/driving/liverace/VKX_PhotonManager.h"
 #include "game/driving/liverace/VKX_PhotonNetwork.h"
 #include "game/driving/player/PlayerInfo.h"
-#include "game/driving/screens/CanvasManager.h"  // up: opens windows
+#include "game/driving/screens/CanvasManager.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 #include "game/shared/core/text/Say.h"
 

@@ -3,7 +3,7 @@
 #include "game/driving/gameplay/GameplayManager.h"
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/player/cars/CarDataManager.h"
-#include "game/driving/screens/CanvasManager.h"  // up: opens windows
+#include "game/driving/screens/CanvasManager.h"
 #include "game/shared/core/ThisRun.h"
 
 namespace {
