@@ -6,7 +6,6 @@
 #include "game/cards/record/matches/ThisMatch.h"
 #include "game/cards/record/player/UserData.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/save/QvPrefs.h"
 
 namespace ext = StandardModule::ExtensionMethods;
 

@@ -22,7 +22,6 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"     // up: opens windows
 #include "game/driving/tutorial/TutorialManager.h"  // up: tells the guide of the first steps
-#include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/core/text/Say.h"
 #include "game/shared/device/display/IOSDeviceInfo.h"

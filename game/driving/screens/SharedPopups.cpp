@@ -12,7 +12,6 @@
 #include "game/driving/screens/map/MissionInfoPanel.h"
 #include "game/driving/screens/map/MissionScreen.h"
 #include "game/driving/screens/results/SeasonRolloverScreen.h"
-#include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/text/Say.h"
 
 // Closes the popup before it runs the handler, because the handler may open it again.

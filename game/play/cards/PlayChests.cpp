@@ -20,7 +20,6 @@
 #include "game/cards/store/deals/DailyDeals.h"
 #include "game/cards/store/wheel/DailySpin.h"
 #include "game/shared/core/RemoteValues.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileLoad.h"
 
 namespace {

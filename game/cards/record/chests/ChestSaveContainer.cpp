@@ -10,7 +10,6 @@
 #include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/Renewal.h"
 #include "game/shared/core/text/LocalizationManager.h"
-#include "game/shared/save/QvPrefs.h"
 #include "game/shared/save/files/FileLoad.h"
 #include "game/shared/save/files/FileSave.h"
 #include "game/shared/save/files/FileSerializer.h"

@@ -4,7 +4,6 @@
 #include "game/driving/player/PlayerInfo.h"
 #include "game/driving/screens/CanvasManager.h"
 #include "game/driving/screens/map/EntryPanel.h"
-#include "game/shared/analytics/PlayerStat.h"
 #include "game/shared/core/text/Say.h"
 
 REGISTER(PauseMenu)

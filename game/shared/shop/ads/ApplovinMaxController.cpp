@@ -2,7 +2,6 @@
 
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
-#include "game/shared/core/RemoteValues.h"
 #include "game/shared/core/ThisRun.h"
 #include "game/shared/save/QvPrefs.h"
 #include "game/shared/shop/ads/AdEventGUIPrinter.h"
