@@ -236,17 +236,11 @@ void SaveFileManager::SetConfig(const std::string& configJson, bool lockConfig) 
 void SaveFileManager::OverrideAllowOps(const std::string& key, const std::function<void()>& doAction) {
   const bool metaBefore = _forceAllowOps.count(MetaFile), keyBefore = _forceAllowOps.count(key);
   _forceAllowOps.insert({MetaFile, key});
-  const auto restore = [&] {
+  const Finally restore([&] {
     if (!keyBefore) _forceAllowOps.erase(key);
     if (!metaBefore) _forceAllowOps.erase(MetaFile);
-  };
-  try {
-    doAction();
-  } catch (...) {
-    restore();
-    throw;
-  }
-  restore();
+  });
+  doAction();
 }
 
 void SaveFileManager::SuspendSaving() {
