@@ -14,6 +14,12 @@ constexpr bool silently = true;                // saved, but without raising Pla
 
 PlayerInfo::PlayerInfo() = default;
 PlayerInfo::~PlayerInfo() = default;
+
+PlayerData* PlayerInfo::DataIfLoaded() {
+  const PlayerInfo* player = IfAvailable();
+  return player ? player->userData.get() : nullptr;
+}
+
 int PlayerInfo::Coin() const { return userData ? userData->coin.Get() : 0; }
 int PlayerInfo::Diamond() const { return userData ? userData->diamond.Get() : 0; }
 int PlayerInfo::Energy() const { return userData ? userData->energy.Get() : 0; }

@@ -177,6 +177,7 @@ class PlayerInfo : public StrictSingleton<PlayerInfo> {
   void SetCurrentEventAttempted(bool value);
   void SetCurrentEventCompleted(bool value);
   // Other values are written through `userData`.
+  static PlayerData* DataIfLoaded();  // `userData` of the player, or null
 
   // Gas
   void AddEnergy(int amount, bool reward);  // up to a full tank; `reward` also raises OnUserGasRefilled

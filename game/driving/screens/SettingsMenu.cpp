@@ -24,18 +24,13 @@ REGISTER(PrivacyPolicy)
 
 namespace {
 
-PlayerData* Player() {
-  const PlayerInfo* player = PlayerInfo::IfAvailable();
-  return player ? player->userData.get() : nullptr;
-}
-
 // The save data contains these numbers.
 static_assert(int(MobileController::TouchScreen) == 0 && int(MobileController::Gyro) == 1 &&
               int(MobileController::SteeringWheel) == 2 && int(MobileController::Joystick) == 3);
 
 void ChooseControls(MobileController scheme) {
   VKX_Settings::Instance().mobileController = scheme;
-  if (PlayerData* player = Player()) player->controlSetting = int(scheme);
+  if (PlayerData* player = PlayerInfo::DataIfLoaded()) player->controlSetting = int(scheme);
 }
 
 }  // namespace
@@ -45,7 +40,7 @@ void SettingsMenu::Open() {
 }
 
 void SettingsMenu::ApplyStored() {
-  PlayerData* player = Player();
+  PlayerData* player = PlayerInfo::DataIfLoaded();
   if (!player) return;
   VKX_Settings::Instance().mobileController = MobileController(int(player->controlSetting));
 }
@@ -73,7 +68,7 @@ void SettingsMenu::OnStart() {
     toggle.SetOn(quality == View::Quality());
     toggle.onChanged.Add(this, [quality](bool on) {
       if (!on) return;
-      if (PlayerData* player = Player()) player->SetGraphicSetting(quality);
+      if (PlayerData* player = PlayerInfo::DataIfLoaded()) player->SetGraphicSetting(quality);
       View::SetQuality(quality);
       if (CanvasManager::Available()) CanvasManager::Instance()->UpdateQualitySetting();
     });

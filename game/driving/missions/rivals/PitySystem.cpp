@@ -9,12 +9,6 @@ bool IsBossRace(const MissionData& mission) {
   return IsBoss(mission.markerType) && (mission.mType == MissionType::Race || mission.mType == MissionType::Boss);
 }
 
-// Null until the save data is loaded.
-PlayerData* Record() {
-  const PlayerInfo* player = PlayerInfo::IfAvailable();
-  return player ? player->userData.get() : nullptr;
-}
-
 }  // namespace
 
 PitySystem::PityConfig PitySystem::GetConfigFromMission(const MissionData& mission) {
@@ -34,7 +28,7 @@ bool PitySystem::IsPityActive(const MissionData& mission) {
 }
 
 int PitySystem::GetCurrentFailCount(const MissionData& mission) {
-  const PlayerData* record = Record();
+  const PlayerData* record = PlayerInfo::DataIfLoaded();
   if (!record) return 0;
   return record->gameProgress->GetConsecutiveFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
 }
@@ -55,7 +49,7 @@ bool PitySystem::ApplyPityReduction(const MissionData& mission, AIDifficultyConf
 }
 
 void PitySystem::OnBossRaceFailed(const MissionData& mission) {
-  PlayerData* record = Record();
+  PlayerData* record = PlayerInfo::DataIfLoaded();
   if (!record || !IsBossRace(mission)) return;
   record->gameProgress.Change([&](GameProgressData& progress) {
     progress.IncrementFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);
@@ -70,7 +64,7 @@ void PitySystem::OnBossRaceFailed(const MissionData& mission) {
 }
 
 void PitySystem::OnBossRaceWon(const MissionData& mission) {
-  PlayerData* record = Record();
+  PlayerData* record = PlayerInfo::DataIfLoaded();
   if (!record || !IsBoss(mission.markerType)) return;
   record->gameProgress.Change([&](GameProgressData& progress) {
     progress.ResetFailCount(mission.zoneId, mission.markerType, mission.MissionNumber);

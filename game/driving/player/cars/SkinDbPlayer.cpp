@@ -4,17 +4,9 @@
 #include "game/driving/player/cars/SkinDb.h"
 
 namespace Skins {
-namespace {
-
-PlayerData* Record() {
-  const PlayerInfo* player = PlayerInfo::IfAvailable();
-  return player ? player->userData.get() : nullptr;
-}
-
-}  // namespace
 
 const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
-  const PlayerData* player = Record();
+  const PlayerData* player = PlayerInfo::DataIfLoaded();
   if (!player || carId < 0) return nullptr;  // no car: after the first drive, until the player buys one
   if (const std::string* chosen = Lookup(player->selectedSkinsById.Get(), carId)) return GetSkinByGuid(*chosen);
   const std::span<const SkinInfo> skins = GetSkinsForCar(carId);
@@ -26,7 +18,7 @@ const SkinInfo* SkinDb::GetSelectedSkinByCarID(int carId) const {
 void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
   const SkinInfo* selected = GetSelectedSkinByCarID(carId);
   const std::string selectedGuid = selected ? selected->guid : "";
-  PlayerData* player = Record();
+  PlayerData* player = PlayerInfo::DataIfLoaded();
   if (!player || guid == selectedGuid) return;
   player->selectedSkinsById.Change([&](OrderedMap<int, std::string>& skins) { skins[carId] = guid; });
   OnSelectedSkinChanged(carId, guid);
@@ -35,7 +27,7 @@ void SkinDb::SetSelectedSkinForCar(int carId, const std::string& guid) {
 void SkinDb::UnlockSkin(const std::string& guid) { PlayerInfo::Instance()->UnlockSkin(guid); }
 
 bool SkinDb::IsSkinUnlocked(std::string_view guid) const {
-  const PlayerData* player = Record();
+  const PlayerData* player = PlayerInfo::DataIfLoaded();
   return player && Contains(player->ownedSkins, guid);
 }
 
