@@ -458,3 +458,12 @@ void Body::Build(const std::vector<std::string>& plates) {
   atlas.Complete(plates);
   for (int detail = 0; detail < wheelDetails; ++detail) wheels[detail] = Wheel(detail, shape.data.rim);
 }
+
+Json ShadowOf(const Shape& shape, float middle) {
+  const ShapeData& d = shape.data;
+  const float front = d.front - 0.05f - middle, back = d.back + 0.05f - middle, length = front - back;
+  const float cabinHalf = std::min(d.wheelX, 0.98f) * 0.7f;
+  return {{"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
+          {"cabin", {shape.belt(0), back + length * 0.12f, front - length * 0.32f, cabinHalf}},
+          {"above", pivot}};
+}

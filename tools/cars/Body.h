@@ -76,3 +76,6 @@ class Body {
   Stretch along, up;
   float scale;  // units of the atlas per metre
 };
+
+// What GroundShadow has to know about a car of this shape. `middle`: the z of the car's origin.
+engine::Json ShadowOf(const Shape& shape, float middle);

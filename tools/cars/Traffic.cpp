@@ -72,7 +72,6 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
 
   const ShapeData& d = body.shape.data;
   const float middle = (d.front + d.back) / 2, half = std::min(d.wheelX, 0.98f), length = d.front - d.back;
-  const float belt = body.shape.belt(0);
   // Metres up to which each level of detail is shown. The finest level isn't used.
   constexpr float visibleUntil[] = {9, 32, 100, INFINITY};
   static_assert(std::size(visibleUntil) == Body::details - 1);
@@ -125,12 +124,8 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
                              {"centreOfMass", Numbers({0, -0.1f, 0})}};
   components["BoxCollider"] = {{"centre", Numbers({0, (clearance + high) / 2 - pivot, 0})},
                                {"size", Numbers({2 * half - 0.05f, high - clearance, length - 0.1f})}};
-  // The same as for other cars: see Template() in main.cpp.
-  components["GroundShadow"] = {
-      {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
-      {"cabin", {belt, d.back + length * 0.12f - middle, d.front - length * 0.32f - middle, half * 0.7f}},
-      {"above", pivot},
-      {"body", "Body"}};
+  components["GroundShadow"] = ShadowOf(body.shape, middle);
+  components["GroundShadow"]["body"] = "Body";
   components["TrafficSystemVehicle"] = {{"m_rigidbody", "."},
                                         {"m_collider", "."},
                                         {"body", "Body"},

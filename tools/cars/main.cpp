@@ -174,8 +174,9 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   const float mass = MassOf(car, d);
   const float middle = (d.axles.x + d.axles.y) / 2;  // the origin is midway between the axles
   const float half = std::min(d.wheelX, 0.98f), front = d.front - 0.05f - middle, back = d.back + 0.05f - middle;
-  const float belt = body.shape.belt(0), roof = d.height - 0.05f, length = front - back;
-  const float cabinBack = back + length * 0.12f, cabinFront = front - length * 0.32f;
+  const float roof = d.height - 0.05f, length = front - back;
+  const Json shadow = ShadowOf(body.shape, middle);
+  const auto [belt, cabinBack, cabinFront, cabinHalf] = shadow.at("cabin").get<std::array<float, 4>>();
 
   Json children = Json::array();
   const auto box = [&](const char* name, vec3 low, vec3 high) {
@@ -217,14 +218,13 @@ Json Template(const Body& body, const Driving& drive, const Choice& choice, cons
   // away. The wheels stay until the body has painted ones.
   const Json tyre = Levels(WheelMesh(body, choice.Rim), {bodySeen[0], bodySeen[1], wheelsSeen + length});
   AddWheels(children, d, drive, car, tyre);
-  // "half", "cabin" and "above" describe the shadow. Traffic.cpp uses the same measures.
   return {{"from", "cars/common"},
           {"name", car.at("PrefabName")},
           {"mass", mass},
           {"inertiaSize", Numbers({1.8f, 1.2f, length * std::sqrt(drive.Swing)})},
-          {"half", Numbers({d.wheelX, d.height * 0.97f, length / 2})},
-          {"cabin", {belt, cabinBack, cabinFront, half * 0.7f}},
-          {"above", pivot},
+          {"half", shadow.at("half")},
+          {"cabin", shadow.at("cabin")},
+          {"above", shadow.at("above")},
           {"with",
            {{"VKX_CarControllerV3", Controller(drive, choice, mass / referenceMass)},
             {"CarShopModel", {{"carId", car.at("Id")}}},
