@@ -60,6 +60,11 @@ inline Colour Lerp(Colour a, Colour b, float t) {
   return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 inline float Clamp01(float x) { return std::clamp(x, 0.f, 1.f); }
+// Packs a colour into one number, which a float can hold exactly. Shaders unpack it.
+inline float PackColour(Colour c) {
+  const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
+  return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
+}
 float MoveTowards(float from, float to, float step);
 float DeltaAngle(float from, float to);  // the shortest way from one angle to the other, −180 to 180
 

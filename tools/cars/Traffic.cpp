@@ -8,12 +8,6 @@ using namespace engine;
 
 namespace {
 
-// Packed in the same way as in CarPaint.cpp, for the same shader.
-float Packed(Colour c) {
-  const auto byte = [](float x) { return std::round(Clamp01(x) * 255); };
-  return byte(c.r) * 65536 + byte(c.g) * 256 + byte(c.b);
-}
-
 // TrafficPaint.cpp recognises these materials by "Body" in their name.
 void SaveMaterials(const std::filesystem::path& out, const Body& body, const TrafficCar& car) {
   const bool patterned = !car.Pattern.empty();
@@ -88,7 +82,7 @@ void SaveTrafficCar(const std::filesystem::path& out, const Body& body, const Tr
     const Colour paint = car.Colours[0];
     // Squared, because the shader uses linear light. It squares the packed colours itself.
     renderer["values0"] = {paint.r * paint.r, paint.g * paint.g, paint.b * paint.b, 0};
-    const auto packed = [&](size_t i) { return Packed(car.Colours[std::min(i, car.Colours.size() - 1)]); };
+    const auto packed = [&](size_t i) { return PackColour(car.Colours[std::min(i, car.Colours.size() - 1)]); };
     renderer["values1"] = {0, 0, packed(1), packed(2)};
   }
   Json shell{{"name", "Body"}, {"position", Numbers({0, -pivot, -middle})}, {"with", {{"MeshRenderer", renderer}}}};

@@ -6,7 +6,6 @@
 #include "game/driving/city/people/PedestrianNode.h"
 #include "game/driving/city/people/PedestrianSystem.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
-#include "game/driving/player/cars/CarPaint.h"
 #include "game/driving/vehicles/kit/VKX_CarControllerV3.h"
 
 REGISTER(PedestrianObject)

@@ -14,10 +14,6 @@ std::map<std::string, std::shared_ptr<CarPaint>, std::less<>> ReadPaints() {
 
 }  // namespace
 
-float PackColour(const Colour& c) {
-  return std::round(c.r * 255) * 65536 + std::round(c.g * 255) * 256 + std::round(c.b * 255);
-}
-
 std::shared_ptr<CarPaint> CarPaint::Load(std::string_view path) {
   static const auto paints = ReadPaints();
   const auto found = paints.find(path);

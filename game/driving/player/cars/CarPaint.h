@@ -20,7 +20,3 @@ class CarPaint {
   void Cover(MeshRenderer& body) const;  // paints it
 };
 FIELDS(CarPaint, path, pattern, driver, finish, colours)
-
-// Packs a colour into one number, which a float can hold exactly. Shaders unpack it. tools/cars/Traffic.cpp does the
-// same for the cars of traffic.
-float PackColour(const Colour& colour);
