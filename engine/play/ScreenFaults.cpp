@@ -61,9 +61,9 @@ const Rect* SurfaceAround(const SceneObject& words) {
 
 // The colour of a button or panel. Everything else counts as transparent, also switches, which have no look.
 Colour FillOf(const Widget& widget) {
-  const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
+  const Pressable* button = As<Pressable>(&widget);
   if (button && button->look != "switch") return button->ShownLook().bottom;
-  const Image* image = As<Image>(const_cast<Widget*>(&widget));
+  const Image* image = As<Image>(&widget);
   return image && !image->picture && image->icon.empty() ? Colour(image->colour) : Colour{0, 0, 0, 0};
 }
 
@@ -179,8 +179,7 @@ struct Search {
   void CheckPressable(const Component& element, const PointerTarget& target) const {
     const Rect* rect = Rect::Of(element.object);
     if (!rect || !target.TakesPress() || LetsTouchesThrough(*element.object)) return;
-    if (const Control* control = As<Control>(const_cast<Component*>(&element)); control && !control->interactable)
-      return;
+    if (const Control* control = As<Control>(&element); control && !control->interactable) return;
     const Box box = PixelsOf(canvas, *rect);
     const vec2 middle = (box.low + box.high) * 0.5f;
     if (FillsScreen(box)) return;
@@ -226,9 +225,9 @@ struct Search {
   }
 
   void CheckWords(const Widget& widget) const {
-    const Pressable* button = As<Pressable>(const_cast<Widget*>(&widget));
+    const Pressable* button = As<Pressable>(&widget);
     if (button && !LabelFits(*button)) AddFault(widget, "has no room for " + button->label);
-    const Text* text = As<Text>(const_cast<Widget*>(&widget));
+    const Text* text = As<Text>(&widget);
     if (!text || text->Words().empty() || text->colour.value.a < minVisibleAlpha) return;
     if (text->ellipsis && !WordsFit(*text)) AddFault(widget, "has no room for " + text->Words());
     const Rect& rect = text->GetRect();
@@ -250,9 +249,9 @@ struct Search {
   }
 
   void CollectPart(const Widget& widget) const {
-    const Image* image = As<Image>(const_cast<Widget*>(&widget));
-    const Slider* slider = As<Slider>(const_cast<Widget*>(&widget));
-    const Pressable* pressable = As<Pressable>(const_cast<Widget*>(&widget));
+    const Image* image = As<Image>(&widget);
+    const Slider* slider = As<Slider>(&widget);
+    const Pressable* pressable = As<Pressable>(&widget);
     const bool button =
         pressable && !(pressable->label.empty() && pressable->icon.empty());  // otherwise it is just a surface
     const Colour fill = FillOf(widget);

@@ -18,6 +18,10 @@ T* As(Component* component) {
   }
   return dynamic_cast<T*>(component);
 }
+template <class T>
+const T* As(const Component* component) {
+  return As<T>(const_cast<Component*>(component));
+}
 
 // An object in a scene: a name, a transform, children, and the components that give it its behaviour.
 class SceneObject final : public Object {
