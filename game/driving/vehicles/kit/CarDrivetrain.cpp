@@ -164,7 +164,7 @@ void VKX_CarControllerV3::ResumeAt(vec3 velocity) {
   const float forwardSpeed = glm::dot(velocity, transform->Forward());
   rigid->SetVelocity(velocity);
   if (forwardSpeed <= standstill) return;
-  sinceStart = INFINITY;  // a car that is already moving isn't pushed off the line
+  drifts.CancelLaunch();  // a car that is already moving isn't pushed off the line
   while (ShouldUpshift(*this, forwardSpeed * 3.6f)) ++currentGear;
   for (const auto& wheel : allWheelColliders)
     if (wheel) wheel->wheelCollider().Roll(forwardSpeed);
@@ -185,6 +185,13 @@ void VKX_CarControllerV3::Clutch() {
   clutchInput = Lerp(clutchInput, target, Clamp01(clutchResponse * Time::delta));
   if (cutGas || handbrakeInput >= 0.1f || NGear) clutchInput = 1;
   clutchInput = Clamp01(clutchInput);
+}
+
+// Closes the clutch at once after a drift. The engine has been revving freely, so its speed is limited.
+void VKX_CarControllerV3::CloseClutch() {
+  clutchInput = 0;
+  cutGas = false;
+  rawEngineRPM = engineRPM = std::min(engineRPM, 0.9f * maxEngineRPM);
 }
 
 // Updates the rev limiter, the turbo, the fuel tank and the engine's temperature.

@@ -14,7 +14,7 @@ void VKX_CarControllerV3::SetCanControl(bool can) {
   clutchInput = handbrakeInput = brakeInput = 0;
   direction = 1;
   launched = launchedAtStart;
-  if (carId >= 0) sinceStart = 0;  // not when SpawnVKX() calls this, before it sets `carId`
+  if (carId >= 0) drifts.BeginLaunch();  // not when SpawnVKX() calls this, before it sets `carId`
   currentGear = 0;
   changingGear = false;
   rigid->Halt();

@@ -73,13 +73,15 @@ void VKX_CarControllerV3::OnFixedUpdate() {
   Landing();
   DetectRearSlide();
   Consumption();
-  if (steeringHelper) SteerHelper();
-  if (steeringHelper && !isDriftAssisted) LimitTurnIn();
-  GripInBends();
-  PushForward();
+  if (steeringHelper) {
+    SteerHelper();
+    drifts.LimitTurnIn();
+  }
+  drifts.GripInBends();
+  drifts.PushForward();
   if (tractionHelper) TractionHelper();
   if (ESP) StabilityCheck();
-  Drift();
+  drifts.Drift();
   if (VKX_Settings::Instance().behaviorType == BehaviorType::Drift && RearLeftWheelCollider &&
       RearLeftWheelCollider->wheelCollider().Grounded())
     rigid->AddRelativeTorque(vec3(0, steerInput * _gasInput() * float(direction), 0), ForceMode::Acceleration);

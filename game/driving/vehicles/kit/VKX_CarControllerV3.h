@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/Physics.h"
+#include "game/driving/vehicles/kit/CarDrifts.h"
 #include "game/driving/vehicles/kit/CarGlances.h"
 #include "game/driving/vehicles/kit/VKX_Settings.h"
 
@@ -23,10 +24,11 @@ enum class LiveRaceStatus { None, Searching, Matched, InRace, Won, Lost };
 // Makes one car drivable: turns the driver's inputs into engine speed, gears and clutch, which the wheels use in each
 // fixed step, and applies the driving aids. The inputs come from the player's controls, from a computer driver or from
 // the network.
-//   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, drifts, attitude in the air
+//   CarDrivetrain.cpp: engine, gearbox, clutch   CarHelpers.cpp: steering, traction, attitude in the air
 //   CarOperations.cpp: stop, teleport, nitro     CarCollisions.cpp: hits and dents
 //   CarKeys.cpp: the keyboard                    CarReturn.cpp: back onto the road
 //   CarEffects.cpp: nitro flames, indicators     CarBehavior.cpp: handling presets
+//   CarDrifts.h: drifts and extra pushes         CarGlances.h: sliding past obstacles
 //   liverace/LiveRaceSetup.cpp: what other players need to know about the car before a live race
 // Fields are grouped by the code that writes them. Unless stated otherwise, speeds are in km/h, angles in degrees,
 // torques in newton metres and times in seconds, and fractions run from 0 to 1.
@@ -100,7 +102,7 @@ class VKX_CarControllerV3 : public Component {
   // frame for the player's car, and RaceSpeed.cpp for rivals.
   float maxspeed = 220;
   float engineTorque = 2000, brakeTorque = 2000;  // per wheel
-  float pushFactor = 1;                           // multiplies StartPush(), BendPush() and `kick`
+  float pushFactor = 1;                           // multiplies StartPush(), BendPush() and the kick after a drift
   float grip = 0;                                 // peak of the tyres' friction curves; 0: as in the template
   bool ABS = true, TCS = true, ESP = true, steeringHelper = true, tractionHelper = true;
   bool nosEnabled = false;    // the car has nitro
@@ -148,7 +150,7 @@ class VKX_CarControllerV3 : public Component {
 
   bool ABSAct = false, TCSAct = false, ESPAct = false, underSteering = false, overSteering = false;
   float frontSlip = 0, rearSlip = 0;  // sideways slip of each axle: the sum of its two wheels
-  bool driftingNow = false;           // a rear tyre is sliding sideways; the driving aids use `isDriftAssisted` instead
+  bool driftingNow = false;           // a rear tyre is sliding sideways; not used so far
   float corneringGrip = 1;            // factor on the sideways grip of the tyres
   float driftAngle = 0;               // not an angle: the sideways slip of a rear tyre, times 0.75
   float health = 100;
@@ -172,11 +174,11 @@ class VKX_CarControllerV3 : public Component {
   bool IsNitroPushing() const {  // StopCar() disables the component, but nitro burns on
     return Enabled() && IsNitroBurning() && gasInput >= 0.5f && direction == 1;
   }
-  // Extra acceleration off the line and out of bends, in m/s². `since`: seconds since the start or the bend.
-  static constexpr float startPushDuration = 2;  // seconds
-  static float StartPush(float since);
-  static float BendPush(float since, float speed);
-  bool IsLaunching() const { return sinceStart < startPushDuration; }
+  // Extra acceleration off the line and out of bends, see CarDrifts.
+  static constexpr float startPushDuration = CarDrifts::startPushDuration;
+  static float StartPush(float since) { return CarDrifts::StartPush(since); }
+  static float BendPush(float since, float speed) { return CarDrifts::BendPush(since, speed); }
+  bool IsLaunching() const { return drifts.IsLaunching(); }
   float _counterSteerInput() const { return applyCounterSteering ? driftAngle * counterSteeringFactor : 0; }
   float _steerInput() const { return steerInput + _counterSteerInput(); }
   void SetTorqueCurves();                      // adapts the gears to the top speed; called in each fixed step
@@ -185,6 +187,7 @@ class VKX_CarControllerV3 : public Component {
 
   void GearShiftUp();
   void GearShiftDown();
+  void CloseClutch();
   void KillOrStartEngine();
   void StartEngine(bool atOnce = false);  // takes a second unless `atOnce`
   void KillEngine();
@@ -249,20 +252,6 @@ class VKX_CarControllerV3 : public Component {
   void DetectRearSlide();
   void Consumption();
   void SteerHelper();
-  void LimitTurnIn();
-  void GripInBends();
-  float SlidingGrip() const;
-  float CornerSpeed() const;
-  float CorneringLoss(float pace) const;  // how much a car at full lock slows down, in m/s²; `pace` in m/s
-  void PushForward();
-  enum class DriftCause { None, Handbrake, Throttle };
-  DriftCause FindDriftCause() const;
-  float DriftYawRate(DriftCause cause, float pace) const;
-  bool BeginsDrift(DriftCause cause) const;
-  void Drift();
-  void TurnInDrift(DriftCause cause, float tailOut);
-  float NextDriftSpeed(DriftCause cause) const;
-  void EndDrift();
   void TractionHelper();
   void Landing();
   void StabilityCheck();
@@ -307,21 +296,10 @@ class VKX_CarControllerV3 : public Component {
   float wheelAngle = 0;          // steering angle of the front wheels
   float matchingWheelAngle = 0;  // steering angle that would match the current yaw rate
   bool _isCarAirborne = false;
-  float airTime = 0;                       // seconds
-  float fallSpeed = 0;                     // m/s
-  float lastYawRate = 0;                   // radians per second
-  float fullLockTime = 0;                  // seconds at full lock
-  float fullLock = 0;                      // 0 to 1: how far the help at full lock has built up
-  float sinceStart = INFINITY;             // seconds on the throttle since the start
-  float sinceBend = INFINITY;              // seconds since the last bend
-  static constexpr float bendGrip = 1.3f;  // grip in a bend at full lock, relative to a handbrake drift
-  bool isDriftAssisted = false;            // Drift() sets the car's motion
-  float driftHeading = 0;                  // direction of travel, in radians
-  float driftSpeed = 0;                    // m/s
-  float driftTime = 0;                     // seconds that this drift has lasted
-  float handbrakeTime = 0;                 // seconds of this drift with the handbrake on
-  float kick = 0;                          // extra acceleration out of the bend, earned by drifting; m/s²
+  float airTime = 0;    // seconds
+  float fallSpeed = 0;  // m/s
 
+  CarDrifts drifts{*this};
   CarGlances glances{*this};
 
   // Control, recovery and distance
