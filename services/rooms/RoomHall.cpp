@@ -31,7 +31,10 @@ void RoomHall::Connected(Peer peer, Address address) {
   Client& client = clients[peer];
   client.address = address;
   client.since = now;
-  if (address != 0) ++addresses.try_emplace(address, AddressStats{.since = now}).first->second.connected;
+  if (address != 0) {
+    client.usage.address = &addresses.try_emplace(address, AddressStats{.since = now}).first->second.usage;
+    ++client.usage.address->connected;
+  }
   client.challenge = engine::ToBase64(engine::RandomBytes(challengeLength));
   Send(peer, Challenge{client.challenge});
 }
@@ -41,9 +44,8 @@ void RoomHall::Disconnected(Peer peer) {
   if (found == clients.end()) return;
   if (found->second.room) GoInactive(*found->second.room, found->second.number);
   Remember(found->second);
-  if (found->second.address != 0) --addresses.at(found->second.address).connected;
-  while (!found->second.subscriptions.empty())
-    StopListening(peer, found->second, found->second.subscriptions.begin()->first);
+  if (found->second.usage.address) --found->second.usage.address->connected;
+  dataAccess.Disconnected(peer);
   clients.erase(found);
 }
 
@@ -51,9 +53,8 @@ void RoomHall::Disconnected(Peer peer) {
 void RoomHall::Remember(const Client& client) {
   const auto known = ids.find(client.user);
   if (known == ids.end()) return;
-  if (client.second < known->second.second) return;  // an older connection, which has only ended now
-  known->second.messages = client.messages;
-  known->second.second = client.second;
+  if (client.usage.count.second < known->second.count.second) return;  // an older connection, which has only ended now
+  known->second.count = client.usage.count;
 }
 
 void RoomHall::Expel(Peer peer, std::string_view why) {
@@ -69,44 +70,18 @@ void RoomHall::Warn(Peer peer, std::string_view what) {
 }
 
 void RoomHall::SendPacked(Peer peer, std::string_view bytes, Delivery delivery) {
-  if (chargedClient) {
-    Charge(*chargedClient, std::max(bytes.size(), minBytesSent));
-    Client& receiver = clients.at(peer);
-    constexpr size_t packetSize = 1200;  // longer messages are repeated until they arrive, even quick ones
-    const bool mustArrive = delivery == Delivery::Reliable || bytes.size() > packetSize;
-    if (mustArrive && &receiver != chargedClient) CountFromOthers(receiver, bytes.size());
-  }
+  constexpr size_t packetSize = 1200;  // longer messages are repeated until they arrive, even quick ones
+  const bool mustArrive = delivery == Delivery::Reliable || bytes.size() > packetSize;
+  messageLimits.CountSent(clients.at(peer).usage, bytes.size(), mustArrive, now);
   send(peer, bytes, delivery);
 }
-
-// Messages wait for players with slow connections, who are disconnected if too much waits. So that a few strangers
-// can't cause that, whoever sends more than the limit has to wait for several seconds for each player who receives it.
-// What others have sent doesn't count: they could use up the limit.
-void RoomHall::CountFromOthers(Client& receiver, size_t bytes) {
-  constexpr size_t maxFromSender = 16 * 1024;  // bytes per second
-  if (now - receiver.fromOthersSince >= 1) {
-    receiver.fromOthers.clear();
-    receiver.fromOthersSince = now;
-  }
-  size_t& fromSender = receiver.fromOthers[chargedClient];
-  fromSender += bytes;
-  if (fromSender > maxFromSender) Charge(*chargedClient, bytes * size_t(maxMessages));
-}
-
-void RoomHall::Charge(Client& client, size_t bytes) {
-  client.sent += bytes;
-  client.messages += int(client.sent / bytesPerMessage);
-  client.sent %= bytesPerMessage;
-}
-
-int RoomHall::TimeCost() const { return int(double(processorTime() - began) / CLOCKS_PER_SEC / timePerMessage); }
 
 void RoomHall::Received(Peer peer, std::string_view bytes) {
   const auto found = clients.find(peer);
   if (found == clients.end() || found->second.expelled) return;
   Client& client = found->second;
   if (bytes.size() > maxMessageSize) return Expel(peer, "a message is too large");
-  if (client.waiting.empty() && HasShareLeft(client)) return Handle({peer, client}, bytes);
+  if (client.waiting.empty() && messageLimits.HasShareLeft(client.usage, now)) return Handle({peer, client}, bytes);
   // Players with too many messages are slowed down, not disconnected, because others can make their programs answer a
   // lot. What they stream is out of date by then.
   if (IsStream(bytes)) return;
@@ -127,7 +102,7 @@ void RoomHall::HandleWaiting() {
     const auto at = next++;
     const Peer peer = lastHandled = at->first;
     Client& client = at->second;
-    while (!client.waiting.empty() && !client.expelled && hasTime() && HasShareLeft(client)) {
+    while (!client.waiting.empty() && !client.expelled && hasTime() && messageLimits.HasShareLeft(client.usage, now)) {
       const std::string bytes = std::move(client.waiting.front());
       client.waiting.pop_front();
       client.waitingSize -= bytes.size() + minBytesSent;
@@ -136,26 +111,9 @@ void RoomHall::HandleWaiting() {
   }
 }
 
-// Whether the player may send another message now. What they have used up beyond their share counts in the following
-// seconds, too. If all players of an address use up its share, only those who send more than the average have to wait.
-bool RoomHall::HasShareLeft(Client& client) {
-  const auto update = [this](int& messages, double& second, int limit) {
-    if (now - second < 1) return;
-    messages = int(std::max(0.0, messages - (now - second) * limit));
-    second = now;
-  };
-  update(client.messages, client.second, maxMessages);
-  if (client.messages >= maxMessages) return false;
-  if (client.address == 0) return true;
-  AddressStats& stats = addresses.at(client.address);
-  update(stats.messages, stats.second, maxMessagesPerAddress);
-  return stats.messages < maxMessagesPerAddress || client.messages * stats.connected < maxMessagesPerAddress;
-}
-
 void RoomHall::Handle(const Sender& from, std::string_view bytes) {
   Client& client = from.client;
-  const int before = client.messages++;
-  began = processorTime();
+  messageLimits.BeginMessage(client.usage);
   const auto packet = Unpack(bytes, depthFromPlayers);
   if (!packet) return Expel(from.peer, "a message cannot be read");
   const bool hasGreeted = !client.user.empty(), isGreeting = packet->kind == Kind::Hello;
@@ -163,11 +121,9 @@ void RoomHall::Handle(const Sender& from, std::string_view bytes) {
   const bool isPassedOn = engine::IsOneOf(packet->kind, {Kind::RoomEvent, Kind::Call, Kind::Stream});
   if (isPassedOn && client.room && bytes.size() * client.room->members.size() > maxAnswerSize)
     return Expel(from.peer, "a message is too long for so many players");
-  chargedClient = &client;
+  messageLimits.BeginCharging(client.usage);
   engine::Guard("[RoomHall]", [&] { Read(from, *packet); });
-  client.messages += TimeCost();
-  chargedClient = nullptr;
-  if (client.address != 0) addresses.at(client.address).messages += client.messages - before;
+  messageLimits.EndMessage();
 }
 
 void RoomHall::Read(const Sender& from, const Packet& packet) {
@@ -195,9 +151,7 @@ void RoomHall::On(const Sender& from, const Hello& hello) {
   }
   ExpelPredecessors(from.peer, hello);
   KnownId& known = ids[hello.user];
-  from.client.messages += known.messages;
-  from.client.second = known.second;
-  if (from.client.address != 0) addresses.at(from.client.address).messages -= known.messages;  // counted there already
+  MessageLimits::Continue(from.client.usage, known.count);
   known.seen = now;
   if (data) engine::Guard("[RoomHall] key", [&] { data->KeepKey(hello.user, hello.key); });
   from.client.user = hello.user;
@@ -252,6 +206,21 @@ void RoomHall::ForgetOldIds() {
 
 void RoomHall::On(const Sender& from, const TimeRequest& ask) {
   Send(from.peer, TimeReply{ask.asked, now, PlayersInRooms(from.client.version)});
+}
+
+void RoomHall::On(const Sender& from, const DataRequest& ask) {
+  if (!data) return;
+  DataRequest rest{dataAccess.Answer(*data, from.peer, from.client.user, ask.questions)};
+  if (rest.questions.empty()) return;
+  std::string bytes = Pack(rest);
+  from.client.waitingSize += bytes.size() + minBytesSent;
+  from.client.waiting.push_front(std::move(bytes));
+}
+
+void RoomHall::SendDataAnswers() {
+  if (!data) return;
+  for (auto& [peer, answers] : dataAccess.TakeAnswers(*data, now))
+    for (std::vector<DataAnswer>& part : Divide(std::move(answers))) Send(peer, DataReply{std::move(part)});
 }
 
 void RoomHall::Refuse(const Sender& from, RoomRequest operation, Refusal why) {
@@ -349,7 +318,7 @@ void RoomHall::On(const Sender& from, const Join& join) {
 // refuses the request and returns false. Call this before answering, or the last guess would still count.
 bool RoomHall::CountGuess(const Sender& from, RoomRequest operation) {
   constexpr int ownGuesses = 20;  // of each player, which others at the address can't use up
-  from.client.messages += guessCost;
+  messageLimits.AddMessages(guessCost);
   KnownId& known = ids.at(from.client.user);
   if (now - known.guessesSince >= newIdsPeriod) {
     known.guesses = 0;
@@ -525,9 +494,9 @@ void RoomHall::Step(double time) {
     Expel(peer, "no greeting within the time limit");
   }
   for (auto& [address, stats] : addresses)
-    if (now - stats.since >= newIdsPeriod) stats = {.connected = stats.connected, .since = now};
+    if (now - stats.since >= newIdsPeriod) stats = {.usage = {.connected = stats.usage.connected}, .since = now};
   std::erase_if(addresses, [](const auto& entry) {
-    return entry.second.connected == 0 && entry.second.newIds == 0 && entry.second.guesses == 0;
+    return entry.second.usage.connected == 0 && entry.second.newIds == 0 && entry.second.guesses == 0;
   });
   if (now - lobbiesToldAt < lobbyInterval) return;
   lobbiesToldAt = now;

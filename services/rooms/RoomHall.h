@@ -1,8 +1,5 @@
 #pragma once
-#include <ctime>
-#include <unordered_map>
-
-#include "services/rooms/SharedData.h"
+#include "services/rooms/SharedDataAccess.h"
 
 namespace services::rooms {
 
@@ -25,9 +22,9 @@ struct PropertyRule {
 // disconnected. Since new ids cost nothing, whatever outlives a connection is also counted per key and per address.
 // This protects players from a few strangers, not from a flood out of hundreds of connections. The attacks in
 // tests/game/driving/liverace/Strangers.h stay just below these limits.
-class RoomHall {
+class RoomHall : public RoomLimits {
  public:
-  using Peer = uint32_t;
+  using Peer = SharedDataAccess::Peer;
   using Address = uint32_t;                 // 0: unknown, as in tests; has no limits
   enum class Delivery { Reliable, Quick };  // Quick: may get lost or arrive out of order
 
@@ -46,41 +43,6 @@ class RoomHall {
 
   bool Empty() const { return clients.empty() && rooms.empty(); }
   int PlayersInRooms(const std::string& version) const;
-
-  static constexpr int maxMessages = 100;               // per second from one player; others wait
-  static constexpr size_t maxWaitingSize = 256 * 1024;  // bytes of one player's waiting messages
-  // Processor time in seconds that counts as another message. Nearly all messages take far less, but whatever players
-  // send, each of them can only take a twentieth of the service's time.
-  static constexpr double timePerMessage = 0.0005;
-  std::clock_t (*processorTime)() = std::clock;  // tests that don't measure it replace it
-  // When a player causes this many bytes to be sent, that counts as another message.
-  static constexpr size_t bytesPerMessage = 8192;
-  static constexpr size_t questionsPerMessage = 20;  // this many questions for data count as another message
-  // Smallest number of bytes to count for a sent message, since each has a cost.
-  static constexpr size_t minBytesSent = 500;
-  // Limits for all players of one address together. RoomServer calculates them from its setting `mostOfAddress`, so
-  // these values are only used where there is no network, as in tests.
-  int maxMessagesPerAddress = 2000;  // per second; beyond it, those of players who send more than their share wait
-  size_t maxRoomsPerAddress = 400;
-  int newIdsPerAddress = 100;                   // per ten minutes
-  static constexpr double greetingTimeout = 5;  // seconds within which a player has to send Hello
-  static constexpr int guessCost = 10;          // messages; see CountGuess()
-  static constexpr int maxViews = 8;            // of one player, or of the room itself
-  static constexpr size_t maxNameLength = 128;
-  static constexpr size_t maxSubscriptions = 1000;            // nodes that one player listens to
-  static constexpr size_t maxRoomsPerPlayer = 3;              // empty rooms that one player has created
-  static constexpr size_t maxReservedSlots = 3;               // per player, in rooms that they have left
-  size_t maxRooms = 5000;                                     // fewer than `maxListed` in RoomClient.cpp
-  static constexpr size_t maxPropertiesPerAddress = 4 << 20;  // bytes for the properties of all its rooms
-  static constexpr size_t maxNewRoomSize = 32 * 1024;         // bytes for the properties of a new room
-  static constexpr size_t maxLobbyProperties = 16;            // of one room
-  static constexpr size_t maxShownPerAddress = 48 * 1024;  // bytes that its rooms show in a list; others are left out
-  static constexpr size_t maxFilterLength = 128;           // of a search, which applies it to all rooms of a lobby
-  static constexpr size_t maxMemberValueSize = 256;  // bytes of the value of a property to which a PropertyRule applies
-  static constexpr size_t maxPlayerSize = 2048;      // bytes of a player's properties
-  static constexpr size_t maxPlayerMemory = 8192;    // the same, in memory
-  size_t maxIds = 100'000;                           // ids that are remembered, with their keys
-  static constexpr int maxKeepTime = 600'000;        // milliseconds that a slot or an empty room is kept
 
  private:
   struct Member : RoomPlayer {
@@ -111,15 +73,9 @@ class RoomHall {
     double since = 0;  // when it connected
     bool inLobby = false;
     Room* room = nullptr;
-    int number = 0;                              // in the room
-    Json properties = Json::object();            // for every room that the player enters
-    std::map<int, std::string> subscriptions;    // paths that the player listens to, by the request's number
-    std::vector<DataAnswer> answers;             // are sent once the data is stored
-    int messages = 0;                            // in this second, with everything else that counts as messages
-    size_t sent = 0;                             // bytes sent because of the player, not yet counted as messages
-    double second = 0;                           // beginning of the second in which messages are counted
-    std::map<const Client*, size_t> fromOthers;  // bytes that each has sent to the player since `fromOthersSince`
-    double fromOthersSince = 0;
+    int number = 0;                    // in the room
+    Json properties = Json::object();  // for every room that the player enters
+    MessageLimits::Usage usage;
     std::deque<std::string> waiting;  // messages for which the player has no share left in this second
     size_t waitingSize = 0;           // bytes, and minBytesSent for each
     bool expelled = false;            // is being disconnected, so nothing that they send counts any more
@@ -135,10 +91,6 @@ class RoomHall {
     SendPacked(peer, Pack(message), Delivery::Reliable);
   }
   void SendPacked(Peer peer, std::string_view bytes, Delivery delivery);
-  static void Charge(Client& client, size_t bytes);
-  void CountFromOthers(Client& receiver, size_t bytes);
-  int TimeCost() const;  // messages that the processor time since `began` counts as
-  bool HasShareLeft(Client& client);
   void Handle(const Sender& from, std::string_view bytes);
   void HandleWaiting();
   void SendToRoom(const Room& room, std::string_view bytes, int except = 0, Delivery delivery = Delivery::Reliable);
@@ -176,10 +128,6 @@ class RoomHall {
   bool IsDue(const Room& room) const;
   void TellLobbies();
   int SendList(Peer peer, RoomList list);  // returns how many messages it took
-  DataAnswer AnswerTo(const Sender& from, const DataQuestion& question);
-  void StopListening(Peer peer, Client& client, int number);
-  std::optional<int> SubscriptionOf(Peer peer, const std::string& path) const;
-  void TellListeners();
   void SendDataAnswers();
   bool CountGuess(const Sender& from, RoomRequest operation);
   bool MakeSpaceForRoom(const Client& maker, size_t size);  // size: of its properties, in memory
@@ -217,31 +165,24 @@ class RoomHall {
   std::vector<std::pair<RoomKey, std::string>> removedRooms;  // rooms to remove from the lists, with their lobbies
   struct KnownId {
     std::string key;
-    double seen = 0;    // when it was last used
-    int messages = 0;   // of the previous connection
-    double second = 0;  // beginning of the second in which they were counted
-    int guesses = 0;    // names of rooms that they have tried since `guessesSince`
+    double seen = 0;             // when it was last used
+    MessageLimits::Count count;  // of the previous connection
+    int guesses = 0;             // names of rooms that they have tried since `guessesSince`
     double guessesSince = 0;
     std::vector<RoomKey> reservedSlots;  // rooms that keep a slot for the player, the latest last
   };
   struct AddressStats {  // all players of one address
-    int connected = 0;
+    MessageLimits::AddressUsage usage;
     int newIds = 0, guesses = 0;  // that came after `since`
     double since = 0;
-    int messages = 0;   // of all of them
-    double second = 0;  // beginning of the second in which they are counted
   };
   std::unordered_map<std::string, KnownId> ids;  // players who have connected before
-  // By path: the listening players, and the numbers of their requests.
-  std::unordered_map<std::string, std::set<std::pair<Peer, int>>> listeners;
   std::map<Address, AddressStats> addresses;
-  // The sender of the message being read. Whatever is sent because of it counts towards the sender's limit.
-  Client* chargedClient = nullptr;
-  std::clock_t began = 0;    // processor time before that message was read
+  MessageLimits messageLimits{*this};
+  SharedDataAccess dataAccess{messageLimits};
   double now = 0;            // seconds, see SetTime()
   double lobbiesToldAt = 0;  // when players in lobbies last got changes
   int warnings = 0;          // since then
-  double changesToldAt = 0;  // when listeners last got changed data
   Peer lastHandled = 0;      // the player whose waiting messages were read last
 };
 

@@ -19,7 +19,7 @@ void RoomHall::ShowLobby(const Sender& from) {
   RoomList list{.lobby = from.client.lobby, .whole = true};
   for (const Room* room : RoomsFor(from.client, from.client.lobby, {})) list.rooms.push_back(Describe(*room));
   // These count as messages of the player, so that repeated requests reach a limit.
-  from.client.messages += SendList(from.peer, std::move(list));
+  messageLimits.AddMessages(SendList(from.peer, std::move(list)));
 }
 
 int RoomHall::SendList(Peer peer, RoomList list) {
@@ -42,7 +42,7 @@ void RoomHall::On(const Sender& from, const Search& search) {
       list.rooms.push_back(Describe(named->second));
   } else
     for (const Room* room : RoomsFor(from.client, search.lobby, search.filter)) list.rooms.push_back(Describe(*room));
-  from.client.messages += SendList(from.peer, std::move(list));
+  messageLimits.AddMessages(SendList(from.peer, std::move(list)));
 }
 
 RoomInfo RoomHall::Describe(const Room& room) {

@@ -5,11 +5,8 @@
 namespace services::rooms {
 namespace {
 
-constexpr double maxTransitTime = 1;      // longest time in seconds that a call can claim to have been in transit
-constexpr float maxCoordinate = 1e5f;     // metres
-constexpr double changesInterval = 0.25;  // seconds between updates of a node for its listeners
-// Players pay for at most this many listeners, or strangers could slow them down by listening to them.
-constexpr size_t maxPaidListeners = 400;
+constexpr double maxTransitTime = 1;   // longest time in seconds that a call can claim to have been in transit
+constexpr float maxCoordinate = 1e5f;  // metres
 
 Json ValueAt(const Json& properties, const std::string& key) {
   const auto found = properties.find(key);
@@ -264,106 +261,6 @@ void RoomHall::On(const Sender& from, const Stream& stream) {
   const auto found = room.views.find(stream.view);
   if (found == room.views.end() || !Controls(room, from.client.number, found->second)) return;
   SendToRoom(room, Pack(stream), from.client.number, Delivery::Quick);
-}
-
-// --- What players leave for each other
-
-void RoomHall::StopListening(Peer peer, Client& client, int number) {
-  const auto listening = client.subscriptions.find(number);
-  if (listening == client.subscriptions.end()) return;
-  const auto all = listeners.find(listening->second);
-  all->second.erase({peer, number});
-  if (all->second.empty()) listeners.erase(all);
-  client.subscriptions.erase(listening);
-}
-
-// The number with which the player already listens to this node.
-std::optional<int> RoomHall::SubscriptionOf(Peer peer, const std::string& path) const {
-  const auto listening = listeners.find(path);
-  if (listening == listeners.end()) return {};
-  const auto subscription = listening->second.lower_bound({peer, std::numeric_limits<int>::min()});
-  if (subscription == listening->second.end() || subscription->first != peer) return {};
-  return subscription->second;
-}
-
-DataAnswer RoomHall::AnswerTo(const Sender& from, const DataQuestion& question) {
-  Client& client = from.client;
-  using Act = DataQuestion::Act;
-  DataAnswer answer{question.number};
-  if (!data) return answer;
-  switch (question.act) {
-    case Act::Write:
-      answer.changes = true;
-      answer.done = data->Write(client.user, question.path, question.value);
-      if (const auto listening = listeners.find(question.path); listening != listeners.end())
-        Charge(client, std::min(listening->second.size(), maxPaidListeners) *
-                           std::max(MemorySize(question.value), minBytesSent));
-      break;
-    case Act::Delete:
-      answer.changes = true;
-      answer.done = data->Delete(client.user, question.path);
-      break;
-    case Act::StopListening:
-      answer.done = client.subscriptions.contains(question.number);
-      StopListening(from.peer, client, question.number);
-      break;
-    case Act::Listen:
-      if (client.subscriptions.size() >= maxSubscriptions || !data->MayRead(client.user, question.path)) break;
-      StopListening(from.peer, client, question.number);
-      if (const auto earlier = SubscriptionOf(from.peer, question.path)) StopListening(from.peer, client, *earlier);
-      client.subscriptions[question.number] = question.path;
-      listeners[question.path].insert({from.peer, question.number});
-      [[fallthrough]];
-    case Act::Read:
-      if (std::optional<Json> value = data->Read(client.user, question.path)) {
-        answer.done = true;
-        answer.value = std::move(*value);
-        Charge(client, PackedSize(answer.value));
-      }
-  }
-  return answer;
-}
-
-void RoomHall::On(const Sender& from, const DataRequest& ask) {
-  constexpr size_t writeCost = 4;  // questions
-  for (auto question = ask.questions.begin(); question != ask.questions.end(); ++question) {
-    if (question != ask.questions.begin() && from.client.messages + TimeCost() >= maxMessages) {
-      std::string rest = Pack(DataRequest{{question, ask.questions.end()}});
-      from.client.waitingSize += rest.size() + minBytesSent;
-      return from.client.waiting.push_front(std::move(rest));
-    }
-    const size_t cost = question->act == DataQuestion::Act::Write ? writeCost : 1;
-    Charge(from.client, cost * bytesPerMessage / questionsPerMessage);
-    DataAnswer answer{question->number};
-    engine::Guard("[RoomHall] data", [&] { answer = AnswerTo(from, *question); });
-    from.client.answers.push_back(std::move(answer));
-  }
-}
-
-void RoomHall::TellListeners() {
-  for (const std::string& path : data->TakeChanged())
-    if (const auto listening = listeners.find(path); listening != listeners.end())
-      engine::Guard("[RoomHall] listeners", [&] {
-        for (const auto& [peer, number] : listening->second)
-          if (std::optional<Json> value = data->Read(clients.at(peer).user, path))
-            clients.at(peer).answers.push_back({number, true, std::move(*value)});
-      });
-}
-
-// A change is confirmed only after it has been stored.
-void RoomHall::SendDataAnswers() {
-  if (!data) return;
-  const bool stored = engine::Guard("[RoomHall] data", [this] { data->Commit(); });
-  for (auto& [peer, client] : clients)
-    for (DataAnswer& answer : client.answers) answer.done = answer.done && (stored || !answer.changes);
-  if (now - changesToldAt >= changesInterval) {
-    changesToldAt = now;
-    TellListeners();
-  }
-  for (auto& [peer, client] : clients)
-    if (!client.answers.empty())
-      for (std::vector<DataAnswer>& part : Divide(std::exchange(client.answers, {})))
-        Send(peer, DataReply{std::move(part)});
 }
 
 }  // namespace services::rooms

@@ -164,9 +164,9 @@ struct Attack {
 inline const std::string fat(1900, 'x');  // nearly RoomHall::maxPlayerSize
 inline const std::string longMessage(SocialService::longestMessage - 50, 'x');
 
-// The sizes and numbers below are just under the limits in RoomHall.h, RoomMessages.h, RoomRights.cpp and
-// SocialService::Rules, and have to be changed with them. Anything above a limit is refused, and anything far below
-// does no harm, so no test would notice that other players are no longer protected.
+// The sizes and numbers below are just under the limits in RoomLimits.h, RoomHall.h, RoomMessages.h, RoomRights.cpp,
+// SharedDataAccess.cpp and SocialService::Rules, and have to be changed with them. Anything above a limit is refused,
+// and anything far below does no harm, so no test would notice that other players are no longer protected.
 static_assert(maxMessageSize == 32 * 1024 && RoomHall::maxPlayerSize == 2048 && RoomHall::maxNewRoomSize == 32 * 1024 &&
                   RoomHall::maxMessages == 100 && RoomHall::maxSubscriptions == 1000 &&
                   RoomHall::maxKeepTime == 600'000 && RoomHall::maxFilterLength == 128 &&
