@@ -62,11 +62,13 @@ vec3 MoveUpToWall(vec3 from, vec3 to) {
 // Whether the boards of a race stand at this position, or the spectators behind them.
 bool IsInBoards(vec3 position) {
   constexpr vec3 hips(0, 0.8f, 0);
-  Collider* boards[1];
-  return Physics::OverlapSphere(position + hips, PedestrianNode::fromBoards, boards, RoadProbes::CourseWalls()) > 0;
+  return std::ranges::any_of(PedestrianNode::Closures(), [&](const auto& closure) {
+    Collider* boards[1];
+    return Physics::OverlapSphere(position + hips, closure.clearance, boards, closure.layers) > 0;
+  });
 }
 
-// Whether they stand at this position, or between it and a node.
+// Whether boards or spectators are at this position or on the way to the node, or no way leads on from there.
 bool IsClosed(vec3 position, const PedestrianNode* goal) {
   return IsInBoards(position) || (goal && !goal->IsOpenFrom(position));
 }

@@ -3,10 +3,10 @@
 #include "engine/draw/MeshRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/scene/Layers.h"
 #include "game/driving/city/people/PedestrianObject.h"
 #include "game/driving/city/people/PedestrianSystem.h"
 #include "game/driving/city/traffic/TrafficSystemVehicle.h"
-#include "game/driving/vehicles/ai/RoadProbes.h"
 
 REGISTER(PedestrianNode)
 REGISTER(PedestrianVehicleCheckTrigger)
@@ -18,11 +18,18 @@ bool IsFree(vec3 from, vec3 to) {
   constexpr vec3 hips(0, 0.8f, 0);
   const vec3 way = to - from;
   const float length = glm::length(way);
-  return length < 0.01f ||
-         !Physics::Sphere(from + hips, PedestrianNode::fromBoards, way / length, length, RoadProbes::CourseWalls());
+  if (length < 0.01f) return true;
+  return std::ranges::none_of(PedestrianNode::Closures(), [&](const auto& closure) {
+    return bool(Physics::Sphere(from + hips, closure.clearance, way / length, length, closure.layers));
+  });
 }
 
 }  // namespace
+
+std::span<const PedestrianNode::Closure> PedestrianNode::Closures() {
+  static const Closure all[] = {{Layers::Mask({"TrafficPassableWall"}), 1.2f}, {Layers::Mask({"ClosedRoad"}), 0.3f}};
+  return all;
+}
 
 void PedestrianNode::OnCreate() {
   for (MeshRenderer* renderer : object->AllInChildren<MeshRenderer>()) renderer->SetEnabled(false);

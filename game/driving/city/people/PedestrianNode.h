@@ -1,5 +1,6 @@
 #pragma once
 #include <set>
+#include <span>
 
 #include "game/driving/city/traffic/TNode.h"
 
@@ -15,8 +16,13 @@ class PedestrianNode : public TNode {
   // Returns a random next node that the pedestrian hasn't visited lately. If the boards of a race close a way, the
   // pedestrian may also turn back. Null if there is none.
   PedestrianNode* NextNode(const PedestrianObject& pedestrian) const;
-  // Metres that pedestrians keep from the boards of a race, because there are spectators behind them
-  static constexpr float fromBoards = 1.2f;
+  // What closes ways: the boards of races and locked zones, and closed streets. Spectators may stand behind boards, so
+  // pedestrians keep farther away from these. In closed streets, spectators stand inside the collider.
+  struct Closure {
+    uint32_t layers;
+    float clearance;  // metres
+  };
+  static std::span<const Closure> Closures();
   // Whether no boards or spectators are in the way, and at least one way leads on from here. Otherwise, pedestrians
   // would stay at a zebra crossing whose other side is closed.
   bool IsOpenFrom(vec3 position) const;

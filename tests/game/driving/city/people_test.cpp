@@ -14,10 +14,10 @@
 
 namespace {
 
-void PlaceBoards(vec3 position) {
+void PlaceBoards(vec3 position, const char* layer = "TrafficPassableWall") {
   BoxCollider* boards = PlaceBox("Boards", position, {1, 4, 1});
   boards->SetEnabled(false);
-  boards->object->layer = Layers::Named("ClosedRoad");
+  boards->object->layer = Layers::Named(layer);
   boards->SetEnabled(true);
 }
 
@@ -227,7 +227,7 @@ TEST_F(People, NobodyStaysInTheBoardsOfARace) {
   for (const PedestrianObject* person : FindAll<PedestrianObject>()) {
     const vec3 position = person->transform->WorldPosition();
     Collider* boards[1];
-    EXPECT_FALSE(Physics::OverlapSphere(position + vec3(0, 1, 0), 0.1f, boards, Layers::Mask({"ClosedRoad"})))
+    EXPECT_FALSE(Physics::OverlapSphere(position + vec3(0, 1, 0), 0.1f, boards, Layers::Mask({"TrafficPassableWall"})))
         << "stands in boards";
     if (const PedestrianNode* goal = person->m_currentNode.Get())
       EXPECT_TRUE(goal->IsOpenFrom(position)) << "walks through boards";
@@ -256,6 +256,11 @@ TEST(PedestrianNodes, OnlyBoardsMakePedestriansTurnBack) {
   kerb->m_nodes = {place(60)};
   PlaceBoards({0, 0, 61.2f});  // 0.7 m behind the other end of the zebra crossing
   for (int i = 0; i < 20; ++i) EXPECT_EQ(corner->NextNode(*pedestrian), beside) << "the crossing leads nowhere";
+  PedestrianNode *middle = place(70), *next = place(75);
+  middle->m_nodes = {next};
+  next->m_nodes = {middle};
+  PlaceBoards({0, 0, 76.2f}, "ClosedRoad");  // 0.7 m behind the corner
+  EXPECT_EQ(middle->NextNode(*pedestrian), next) << "the spectators of a closed street stand inside its collider";
 }
 
 }  // namespace
