@@ -38,7 +38,7 @@ void GoToMissions(MissionMarkerType kind) {
   const int starsLeft = event ? int(event->Condition(ConditionType::HidesUntil)) - player.carUpgradeTotal : 0;
   if (starsLeft > 0)  // until then, the map hides the event
     canvas.ShowGenericText(
-        Say("Special Event"),
+        Say("Special Event") + ": " + SayTagged("txtLocked", "Locked"),
         SayTagged("txtCollectStars", "Upgrade Cars to Collect {0} {1}!", "<sprite=\"Currency_UI\" index=1>", starsLeft),
         /*toast*/ true);
 }

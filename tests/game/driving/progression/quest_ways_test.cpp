@@ -85,7 +85,7 @@ TEST(QuestWays, TheGoButtonOpensTheRightScreen) {
   app.Run(1, 0.05f);
   pressGo(CompleteEventLevels, {}, firstZone);
   const GenericInfoMessage& notice = *CanvasManager::Instance()->genericInfoManager->genericTextMessage;
-  EXPECT_EQ(notice.titleText->Words(), "Special Event") << "the map hides it from players without stars";
+  EXPECT_EQ(notice.titleText->Words(), "Special Event: Locked") << "the map hides it from players without stars";
   for (const char* part : {"Engine", "Brakes", "Body"}) player.UpgradeCarPart(0, part, true);
   GameplayManager::Instance()->ChangeState(GameState::IN_GARAGE);
   app.Run(1, 0.05f);
