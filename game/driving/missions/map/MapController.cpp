@@ -194,7 +194,7 @@ void MapController::maxmizing() {
   ShowPart(_maximizedControlsRoot, true);
   if (!_tapCatcher) return;
   _tapCatcher->interactable = true;
-  if (!Input::PointerReleased()) Control::SetFocus(_tapCatcher.Get());  // opened with a key: shows the crosshair
+  if (!Input::PointerReleased()) Control::SetFocus(_tapCatcher.Get());  // opened with a key: arrow keys move the map
 }
 
 void MapController::minimizing() {

@@ -42,7 +42,7 @@ void MapController::MaximizedMapTapCatcher::OnUpdate() {
   constexpr float speed = 900;  // canvas units per second
   constexpr float margin = 40;  // canvas units that the crosshair keeps from the edge of the view
   const bool isFocused = Focused() == this;
-  ShowPart(crosshair, isFocused);
+  ShowPart(crosshair, isFocused && CanSetPin());
   ScrollView* view = Controller ? Controller->maxlView.Get() : nullptr;
   if (!isFocused || !crosshair || !view) return;
   if (const vec2 direction(Input::Axis("Horizontal"), Input::Axis("Vertical")); direction != vec2(0)) {

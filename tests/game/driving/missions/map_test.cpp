@@ -297,6 +297,13 @@ TEST_F(CityMap, KeysAndGamepadMoveTheMapAndSetThePin) {
     press("Pad B");
     EXPECT_FALSE(Control::Focused()) << "the map has to be closed";
   }
+  press("M");
+  const auto* catcher = map->maxlView->object->Get<MapController::MaximizedMapTapCatcher>();
+  EXPECT_TRUE(catcher->crosshair->Active());
+  game->currentMission = std::make_shared<RacingMission>(track);
+  app.Step();
+  EXPECT_FALSE(catcher->crosshair->Active()) << "no pin can be set during a race";
+  game->currentMission = nullptr;
 }
 
 TEST_F(CityMap, ShowsRivalsAndTheRouteUntilTheRaceIsOver) {
