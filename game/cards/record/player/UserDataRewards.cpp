@@ -1,10 +1,9 @@
-#include "engine/base/Format.h"
 #include "game/cards/record/Inventory.h"
 #include "game/cards/record/chests/ChestInfo.h"
 #include "game/cards/record/chests/Chests.h"
 #include "game/cards/record/events/PlayerEvent.h"
 #include "game/cards/record/player/UserData.h"
-#include "game/shared/core/text/LocalizationManager.h"
+#include "game/shared/core/text/Say.h"
 
 namespace {
 
@@ -65,7 +64,6 @@ bool UserData::CanAddReward(const RewardInfo& rewardInfo) {
 
 void UserData::AddReward(const std::string& rewardType, int amount, int rewardArena, const std::string& rewardId,
                          ChestOrigin chestOrigin, int& overrideCardId, const std::string& cardPool) {
-  using Texts = LocalizationManager;
   overrideCardId = -1;
   const RewardType kind = RewardTypeOf(rewardType);
   switch (kind) {
@@ -83,11 +81,10 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       return OnGranted.Raise({.gems = amount});
     case RewardType::EventTicket:
       Give(Currency::Tickets, amount);
-      return OnGranted.Raise(
-          {.eventTickets = amount,
-           .title = Texts::Translate("txtEventTicketTitle", "EVENT TICKET"),
-           .text = Texts::Translate("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
-           .seen = {this, &UserData::CheckDraftTutorial}});
+      return OnGranted.Raise({.eventTickets = amount,
+                              .title = SayTagged("txtEventTicketTitle", "EVENT TICKET"),
+                              .text = SayTagged("useTicketToEnterEvents", "Use <sprite=12> to enter Events for Free!"),
+                              .seen = {this, &UserData::CheckDraftTutorial}});
     case RewardType::Chest: {
       const ChestInfo* definition = Chests::FindByName(rewardId, rewardArena);
       if (!definition) return LogError("[UserData] no such chest: {}", rewardId);
@@ -109,12 +106,12 @@ void UserData::AddReward(const std::string& rewardType, int amount, int rewardAr
       if (!id) return LogError("[UserData] no such {}: {}", rewardType, rewardId);
       if (kind == RewardType::Emote && UnlockEmote(int(*id), true))
         OnGranted.Raise({.emotes = {int(*id)},
-                         .title = Texts::Translate("txtEmoteTitle", "EMOTE"),
-                         .text = Texts::Translate("changeEmoteMsg", "Change your Emotes by tapping your Nickname!")});
+                         .title = SayTagged("txtEmoteTitle", "EMOTE"),
+                         .text = SayTagged("changeEmoteMsg", "Change your Emotes by tapping your Nickname!")});
       if (kind == RewardType::Avatar && UnlockAvatar(int(*id), true))
         OnGranted.Raise({.avatars = {int(*id)},
-                         .title = Texts::Translate("txtAvatarTitle", "AVATAR"),
-                         .text = Texts::Translate("changeAvatarMsg", "Change your Avatar by tapping your Nickname!")});
+                         .title = SayTagged("txtAvatarTitle", "AVATAR"),
+                         .text = SayTagged("changeAvatarMsg", "Change your Avatar by tapping your Nickname!")});
     }
   }
 }
