@@ -335,6 +335,8 @@ void Course::PlaceOnlookers() {
     for (size_t k = i - room; free && k <= i + room; ++k)
       free = std::abs(CurvatureAt(k)) < straight && layout.RoadHalfWidth(XZ(line[k]), false) == road;
     if (!free || road == 0) continue;
+    const auto isMarket = [&](const StreetPiece& piece) { return piece.kind.stalls && piece.Holds(XZ(position)); };
+    if (std::ranges::any_of(layout.pieces, isMarket)) continue;  // the stalls stand where the group would
     const vec3 ahead = glm::normalize(line[i + 2] - line[i - 2]);
     const vec3 aside = vec3(ahead.z, 0, -ahead.x) * (onlookers.size() % 2 ? -1.f : 1.f);
     onlookers.push_back({position + aside * (road + fromKerb), -aside, half});
