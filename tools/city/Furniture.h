@@ -30,6 +30,8 @@ class Furniture {
                 bool raced);
   void Palm(engine::vec3 position, float height, SeededRandom& rng);
   void Tree(engine::vec3 position, float height, SeededRandom& rng);
+  // Metres from the kerb to a lamp, so that it stands in front of the boards of races.
+  static constexpr float lampFromKerb = 0.55f;
   void StreetLamp(engine::vec3 position, engine::vec3 overStreet, float height);
   // The lenses are unlit, because the game lights them. `ahead` is the direction of travel of the cars that have to
   // stop here, and `arm` how far the traffic light reaches over the street.

@@ -75,7 +75,7 @@ void Harbour::Quay(vec2 from, vec2 to, vec2 out) {
       const vec3 bollard = glm::mix(s, r, fraction) - outwards * 0.55f;
       m.Tube(bollard, bollard + up * 0.5f, 0.2f, 0.26f, 6, true);
     }
-    furniture.StreetLamp(p + outwards * 0.55f + along * 5.f, -outwards, 7.2f);
+    furniture.StreetLamp(p + outwards * Furniture::lampFromKerb + along * 5.f, -outwards, 7.2f);
   }
 }
 

@@ -210,7 +210,7 @@ void Landmarks::Border(vec2 p, vec2 q, vec2 out, SeededRandom& rng) {
     const vec3 from(a.x, y, a.y), to(b.x, y, b.y), along = glm::normalize(to - from);
     furniture.Pavement(from, to, outwards, PlanLayout::border, layout.plan.kerb, 0xbcb1a2,
                        layout.IsRaced((a + b) / 2.f));
-    furniture.StreetLamp(from + outwards * 0.55f + along * 4.f, -outwards, 7.2f);
+    furniture.StreetLamp(from + outwards * Furniture::lampFromKerb + along * 4.f, -outwards, 7.2f);
     for (const float step : {13.5f, 23.f})
       if (const vec3 foot = from + outwards * 1.4f + along * step; layout.DistrictAt({foot.x, foot.z}).tree == "palm")
         furniture.Palm(foot, rng.Between(6.8f, 9.2f), rng);

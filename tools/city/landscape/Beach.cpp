@@ -102,7 +102,7 @@ void Beach::Furnish(float x0, float x1, float z0, float z1, SeededRandom& rng) {
     const float x = x0 + (float(i) + 0.5f) * (x1 - x0) / float(count);
     if (Free(x, z0 + 4)) {
       if (i % 3 == 1)
-        furniture.StreetLamp({x, y, z0 + 0.55f}, {0, 0, -1}, 7.2f);
+        furniture.StreetLamp({x, y, z0 + Furniture::lampFromKerb}, {0, 0, -1}, 7.2f);
       else
         furniture.Palm({x, y, z0 + 1.6f + float(i & 1) * 4.2f}, rng.Between(7.f, 9.5f), rng);
       if (rng.Chance(0.3f)) furniture.Bench({x + 3, y, z1 - 1.3f}, {0, 0, 1});

@@ -129,7 +129,7 @@ void Streets::CurvePavement(const Ribbon& street, size_t i, float side) {
   const bool continues = hasRail(from - Ribbon::step) && hasRail(to + Ribbon::step);
   if (bordered) GuardRail(d + lift, c + lift, out, continues);
   if (i % lampEvery == firstLamp && i + firstLamp < street.Pieces())
-    furniture.StreetLamp(a + out * 0.55f + lift, -out, 7.2f);
+    furniture.StreetLamp(a + out * Furniture::lampFromKerb + lift, -out, 7.2f);
 }
 
 // Colliders are so short that, even in a bend, the middle of each lies on its own asphalt.
@@ -412,7 +412,7 @@ void Streets::Kerbside(const Block& b) {
       const vec3 p(at.x, y, at.y);
       if (layout.DistanceToCurves(at) < 10) continue;  // a curved street begins here
       if (i % 3 == 1) {
-        furniture.StreetLamp(p + e.in * 0.55f, -e.in, boulevard ? 8.5f : 7.2f);
+        furniture.StreetLamp(p + e.in * Furniture::lampFromKerb, -e.in, boulevard ? 8.5f : 7.2f);
       } else if (boulevard || district.tree == "palm") {
         if (i % 3 == 0 || boulevard) furniture.Palm(p + e.in * 1.2f, rng.Between(6.8f, 9.2f), rng);
       } else if (rng.Chance(0.75f))
@@ -421,7 +421,8 @@ void Streets::Kerbside(const Block& b) {
         furniture.Person(p + e.in * rng.Between(1.6f, e.pavement - 0.6f) + along * rng.Between(-4.f, 4.f),
                          rng.Between(0.f, 6.28f), rng);
       if (layout.DistanceToRaceLines(at) < 64) continue;  // a course starts or ends here
-      if (rng.Chance(0.16f)) furniture.Hydrant(p + e.in * 0.6f - along * 2.6f);
+      constexpr float hydrantFromKerb = 0.75f;            // metres, so that it stands behind the boards of races
+      if (rng.Chance(0.16f)) furniture.Hydrant(p + e.in * hydrantFromKerb - along * 2.6f);
       if (rng.Chance(0.20f)) furniture.Trash(p + e.in * 0.8f + along * 1.3f);
       if (e.pavement <= 4) continue;
       if (i == count / 2 && e.pavement > 4.5f) {
