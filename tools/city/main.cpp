@@ -381,7 +381,7 @@ void MakeContent(const fs::path& content, const fs::path& out) {
   // paints, and its size is `terrainFraction` (MapController.cpp) of that picture's height.
   objects.push_back({{"name", "Terrain"},
                      {"tag", "terrain"},
-                     {"position", {-1000, int(city.layout.plan.ground), -600}},
+                     {"position", Objects::Numbers({-1000, city.layout.plan.ground, -600})},
                      {"with", {{"Terrain", {{"size", {2000, 0, 2000}}}}}}});
   objects.push_back({{"name", "directionalLight"}});
   objects.push_back(ZoneWallsByZone());
