@@ -44,7 +44,7 @@ vec3 turn(vec3 n) { return n; }
 #endif
 
 // Car paint selects one of six number plates, which are next to each other in the car's texture (tools/cars/Atlas.cpp).
-// The factors give rivals with different paints different plates, in every race. data.y: 1 on a plate.
+// With these factors, rivals with different paints have different plates in all races so far. data.y: 1 on a plate.
 vec2 plated(vec2 uv) { return uv + vec2(aData.y * (96.0 / 1024.0) * floor(fract(dot(iValues0.rgb, vec3(12, 2, 13))) * 6.0), 0); }
 
 // The offset of a vertex that moves: leaves and cloth sway in the wind, people jump. data.y: sway and data.w: jump

@@ -61,7 +61,8 @@ void ChangeGame(const std::string& scene) {
 }  // namespace
 
 void GameDoor::ToFeastLane() {
-  // Otherwise pages would be empty, and matches without an end. A file that can't be opened is read again by itself.
+  // Without their save data, the player would find empty pages and couldn't end a match. Files that can't be opened are
+  // retried automatically.
   if (!UserData::FinishedLoading() || !Inventory::FinishedLoading())
     return SystemDialog::Show(Say("Data Error"), Say("Please try again later."), {Say("OK"), {}});
   if (CanvasManager* canvas = CanvasManager::IfAvailable();

@@ -30,7 +30,7 @@ class PreloadSignInCar : public QvWindow {
   bool Choose(const char* method, const char* log, const char* how);  // prepares signing in; false if it can't start
   void SetWaiting(bool waiting);
   void OnAuthFinished();
-  std::string signInMethod;  // "Apple", "Google" or "Guest"; empty until the player has chosen
+  std::string signInMethod;  // a Service::name or "Guest"; empty until the player has chosen
   bool waitingForAuthResult = false, _closed = false;
 };
 

@@ -172,7 +172,7 @@ struct Block {
   float west, east, south, north;  // widths of the pavements
   StreetClass kinds[4];            // of the streets west, east, south, north
   std::string use;
-  uint32_t seed;  // depends on the position alone, so that buildings don't change when other blocks do
+  uint32_t seed;  // depends on the position alone, so that only the signs of buildings change when other blocks do
   engine::vec2 Centre() const { return {(x0 + x1) / 2, (z0 + z1) / 2}; }
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/Game.h"
 
-// Lets UI events create and destroy objects.
+// Creates and destroys objects for UI events. Not used so far.
 class Instantiate : public Component {
  public:
   void InstatiatePrefab(const SceneObject* prefab) { CopyObject(prefab); }

@@ -16,7 +16,8 @@ inline constexpr const char* deviceKeys[] = {
     "notifEnabled", "HS"};
 
 // The same for the card game's player, whose save data stays on the device, too. StashedSaves puts both aside when the
-// player signs out. If a guide's flag is missing here, the next player won't see that guide.
+// player signs out; the values of these keys have to be whole numbers. If a guide's flag is missing here, it follows
+// the player to their other devices, where the card game starts afresh, but without that guide.
 inline constexpr const char* cardPlayerKeys[] = {
     "tut1complete",       "tut2complete",         "tut3complete",       "coopTutComplete",     "rosterTutComplete",
     "draftTutComplete",   "skipTutQuestStep",     "skipTutUpgradeStep", "IsTutorialEverShown", "passUnlocked",

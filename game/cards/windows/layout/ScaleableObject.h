@@ -2,7 +2,7 @@
 #include "engine/motion/Curve.h"
 #include "game/Game.h"
 
-// Scales a part of a screen up from zero, or down to it.
+// Scales a part of a screen up from zero, or down to it. Not used so far.
 class ScaleableObject : public Component {
  public:
   Ref<Transform> scaleObject;

@@ -4,7 +4,8 @@
 
 namespace StandardModules::UI {
 
-// Calls one action when the Toggle on the same object is switched on, and another when it is switched off.
+// Calls one action when the Toggle on the same object is switched on, and another when it is switched off. Not used so
+// far.
 class QvToggle : public Component {
  public:
   bool toggleEnabled = true;
