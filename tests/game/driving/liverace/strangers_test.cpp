@@ -25,6 +25,7 @@ struct Service {
       if (told.contains(to)) told[to].emplace_back(bytes);
     };
     hall.drop = [this](RoomHall::Peer peer) { told.erase(peer); };
+    hall.processorTime = [] { return std::clock_t(0); };  // otherwise players would have to wait on a busy machine
   }
   void Pass(double seconds) { hall.Step(now += seconds); }
 };
